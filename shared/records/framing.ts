@@ -1,0 +1,80 @@
+/** Where a crop or region stands at a time; without `w` and `h` it has the size of its owner. */
+export interface RegionKeyframe {
+  t: number;
+  x: number;
+  y: number;
+  w?: number;
+  h?: number;
+}
+
+/** A face seen at a time: its centre and its height. */
+export interface FaceSample {
+  t: number;
+  x: number;
+  y: number;
+  h: number;
+}
+
+export type FramingLayout = 'single' | 'split';
+
+/** One crop of the source, in source pixels. */
+export interface ReframeCrop {
+  track: number;
+  w: number;
+  h: number;
+  keyframes: RegionKeyframe[];
+  face?: FaceSample[];
+}
+
+export interface ReframeSegment {
+  start: number;
+  end: number;
+  layout: FramingLayout;
+  punch?: true;
+  conf?: number;
+  /** One for "single"; two for "split", the top one first. */
+  crops: ReframeCrop[];
+}
+
+/** Framing as the engine speaks it: source pixels. */
+export interface ReframeTimeline {
+  version: 1;
+  width: number;
+  height: number;
+  speakers?: Record<string, { track: number; [key: string]: unknown }>;
+  source?: unknown;
+  labelsSeen?: number;
+  segments: ReframeSegment[];
+}
+
+export interface LayoutRegion {
+  track: number;
+  /** 0: the single box or the top pane; 1: the bottom pane. */
+  slot: number;
+  w: number;
+  h: number;
+  /** "manual" is held where the user put it; absent counts as "auto". */
+  mode?: 'auto' | 'manual';
+  keyframes: RegionKeyframe[];
+  face?: FaceSample[];
+}
+
+export interface LayoutSegment {
+  start: number;
+  end: number;
+  layout: FramingLayout;
+  punch?: true;
+  regions: LayoutRegion[];
+}
+
+/** Framing as the user edits it: fractions of the source frame. */
+export interface LayoutDoc {
+  version: 2;
+  sourceWidth: number;
+  sourceHeight: number;
+  segments: LayoutSegment[];
+}
+
+export type TrackingMode = 'lock' | 'follow';
+export type PeopleCount = 'auto' | 1 | 2 | 3 | 4;
+export type PunchAmount = 'off' | 'subtle' | 'medium' | 'tight';

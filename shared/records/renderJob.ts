@@ -1,0 +1,105 @@
+import type { ReframeTimeline, TrackingMode } from './framing.ts';
+import type { CaptionLook, Music, PictureLook, Position, TitleLook, WatermarkLook } from './looks.ts';
+import type { Span } from './time.ts';
+import type { TranscriptWord } from './words.ts';
+
+/** Ties a run to the backend reservation that pays for it. The credential is never logged. */
+export interface ApiBlock {
+  baseUrl: string;
+  sessionToken: string;
+  jobId: string;
+}
+
+/** A word as it is burned in, in clip seconds. */
+export type RenderWord = TranscriptWord;
+
+export type TightenLevel = 'off' | 'gentle' | 'tight';
+export type Resolution = '720p' | '1080p' | '4k';
+export type Bitrate = 'high' | 'balanced' | 'small';
+export type FrameRate = 'source' | '30' | '60';
+
+/** A picture shown over the start of the video. */
+export interface ImageReveal {
+  png: string;
+  transition: string;
+  /** How long it stays, or null for the whole video. */
+  holdSec: number | null;
+  position: Position;
+  scale: number;
+}
+
+export interface StreetTitle {
+  text: string;
+  position: Position;
+  scale: number;
+  style?: TitleLook;
+}
+
+/**
+ * One export of one finished video. `trim` is in source seconds; `words`, `cutSpans` and `pieces` are in clip
+ * seconds, whose 0 is the trim's start.
+ */
+export interface RenderJob {
+  mode: string;
+  input: string;
+  outputDir: string;
+  outputPath: string | null;
+  api: ApiBlock;
+  style: string;
+  captions: CaptionLook;
+  title: TitleLook;
+  music: Music | null;
+  watermark: Omit<WatermarkLook, 'on'> | null;
+  pictureLook: Omit<PictureLook, 'preset'> | null;
+  cache: boolean;
+  reframe: boolean;
+  speakerTracking: boolean;
+  slowZoom: boolean;
+  trackingMode: TrackingMode;
+  maxPeople: number | null;
+  autoPlace: boolean;
+  trim: Span | null;
+  /** Framing in clip seconds, or null when the engine frames by itself. */
+  reframeTimeline: ReframeTimeline | null;
+  /** The transcript to caption with; null or empty makes the engine transcribe. */
+  words: RenderWord[] | null;
+  tighten: TightenLevel;
+  fillerWords?: true;
+  /** The framing is a centre crop that the page made up to carry zooms. */
+  reframeSynthetic?: true;
+  resolution: Resolution;
+  bitrate: Bitrate;
+  fps: FrameRate;
+  cutSpans: Span[] | null;
+  imageReveal: ImageReveal | null;
+  streetTitle: StreetTitle | null;
+  /** Present when the pieces don't play in source order. */
+  pieces?: Span[];
+}
+
+export interface ClipsAnalyzeJob {
+  mode: 'clips';
+  input: string;
+  api: ApiBlock;
+  words?: TranscriptWord[];
+  region?: Span;
+  niche?: string;
+}
+
+export interface ClipsAnalysisHighlight {
+  start: number;
+  end: number;
+  score: number;
+  reason: string;
+  title: string;
+  startLine?: number;
+  endLine?: number;
+}
+
+/** The result file of a Clips analysis. */
+export interface ClipsAnalysis {
+  highlights: ClipsAnalysisHighlight[];
+  words: TranscriptWord[];
+  parts?: unknown[];
+  niche?: unknown;
+}

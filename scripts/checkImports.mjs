@@ -1,5 +1,5 @@
 // Holds the table of who may import whom: a folder's files see only the folders named here.
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -34,6 +34,7 @@ function* sources(folder) {
 
 const wrong = [];
 for (const top of [...new Set(RULES.map(([folder]) => folder.split('/')[0]))]) {
+  if (!existsSync(join(ROOT, top))) continue;
   for (const file of sources(top)) {
     const allowed = RULES.find(([folder]) => below(file, folder))[1];
     const text = readFileSync(join(ROOT, file), 'utf8');

@@ -1,0 +1,18 @@
+/** Nearest whole number, halves upward, and never -0. */
+export const roundHalfUp = (value: number): number => Math.floor(value + 0.5);
+
+/** Fractions of a frame keep four decimals. */
+export const roundFraction = (value: number): number => roundHalfUp(value * 10_000) / 10_000;
+
+// 0.58 × 100 is 57.99999999999999: without this the crop would come out 2 px smaller.
+const FLOAT_NOISE = 1e-6;
+
+/** The largest even number of pixels that fits, at least 2: the encoder refuses odd ones. */
+export const evenWithin = (pixels: number): number => Math.max(2, Math.floor((pixels + FLOAT_NOISE) / 2) * 2);
+
+/** The nearest even number of pixels, at least 2. */
+export const even = (pixels: number): number => Math.max(2, roundHalfUp(pixels / 2) * 2);
+
+/** The lower limit wins when the range is empty. */
+export const clamp = (value: number, low: number, high: number): number =>
+  Math.min(Math.max(value, low), Math.max(low, high));

@@ -1,0 +1,15 @@
+/** Tests of values that came from a file, another process or the network. */
+
+export const isRec = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export const isNum = (value: unknown): value is number => Number.isFinite(value);
+
+export const isStr = (value: unknown): value is string => typeof value === 'string';
+
+export const isStrArr = (value: unknown): value is string[] => Array.isArray(value) && value.every(isStr);
+
+export const isRecOf = <T>(
+  value: unknown,
+  test: (entry: unknown) => entry is T,
+): value is Record<string, T> => isRec(value) && Object.values(value).every(test);

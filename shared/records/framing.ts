@@ -78,3 +78,18 @@ export interface LayoutDoc {
 export type TrackingMode = 'lock' | 'follow';
 export type PeopleCount = 'auto' | 1 | 2 | 3 | 4;
 export type PunchAmount = 'off' | 'subtle' | 'medium' | 'tight';
+
+/** How shots between people follow each other in Street mode. */
+export interface PunchRhythm {
+  minShotMs: number;
+  crosstalkMs: number;
+  reactions: boolean;
+  reactionMs: number;
+  reactionSpacingSec: number;
+  restEverySec: number;
+}
+
+/** The rhythm as a framing request carries it. */
+export interface PunchJob extends PunchRhythm {
+  enabled: true;
+}

@@ -1,0 +1,25 @@
+import type { ListenerKind, NoteKind, PageMember, RequestKind } from './kinds.ts';
+import type { BridgeMember, BridgeTable, EventName, NoteName, RequestName } from './table.ts';
+
+/** The page's object: a flat record of functions, published as `window.lumvex` before the page's first script. */
+export type Bridge = { readonly [Name in BridgeMember]: PageMember<BridgeTable[Name]> };
+
+export type RequestArgs<Name extends RequestName> =
+  BridgeTable[Name] extends RequestKind<infer Args, infer _> ? Args : never;
+export type RequestAnswer<Name extends RequestName> =
+  BridgeTable[Name] extends RequestKind<infer _, infer Answer> ? Answer : never;
+export type NoteArgs<Name extends NoteName> = BridgeTable[Name] extends NoteKind<infer Args> ? Args : never;
+export type EventPayload<Name extends EventName> =
+  BridgeTable[Name] extends ListenerKind<infer Payload> ? Payload : never;
+
+/** The host distrusts whatever the page sends: a handler gets every argument unread. */
+export type Unread<Args extends unknown[]> = { [Index in keyof Args]: unknown };
+
+/** The host answers with its own kind of byte buffer where the page gets an `ArrayBuffer`. */
+export type HostAnswer<Answer> = Answer extends ArrayBuffer
+  ? Uint8Array
+  : Answer extends readonly unknown[]
+    ? Answer
+    : Answer extends object
+      ? { [Key in keyof Answer]: Answer[Key] extends ArrayBuffer ? Uint8Array : Answer[Key] }
+      : Answer;

@@ -1,0 +1,15 @@
+import type { Bridge } from './bridge.ts';
+import type { HostConfig } from './records/host.ts';
+
+declare global {
+  interface Window {
+    lumvex: Bridge;
+    lumvexConfig: HostConfig;
+  }
+}
+
+/** The page's way to the host. */
+export const lumvex = (): Bridge => window.lumvex;
+
+/** What the host told the page before its first script. */
+export const hostConfig = (): HostConfig => window.lumvexConfig;

@@ -1,0 +1,78 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { RequestAnswer } from './bridge.ts';
+import { failureText, type HostMessage, type PageMessage, packAnswer } from './messages.ts';
+import { createPageBridge } from './pageBridge.ts';
+import { BRIDGE } from './table.ts';
+
+function openPage() {
+  const sent: PageMessage[] = [];
+  const reportError = vi.fn();
+  const { bridge, receive } = createPageBridge({
+    send: (text) => sent.push(JSON.parse(text)),
+    pathForFile: (file) => `/dropped/${file.name}`,
+    fromBase64: (text) => new Uint8Array(Buffer.from(text, 'base64')).buffer,
+    reportError,
+  });
+  return { bridge, sent, reportError, host: (message: HostMessage) => receive(JSON.stringify(message)) };
+}
+
+describe('the page bridge', () => {
+  it('holds the 87 members and cannot be changed', () => {
+    const { bridge } = openPage();
+    expect(Object.keys(bridge)).toHaveLength(87);
+    expect(Object.keys(bridge)).toEqual(Object.keys(BRIDGE));
+    expect(Object.isFrozen(bridge)).toBe(true);
+  });
+
+  it('gives each request its own answer, in whatever order they come', async () => {
+    const { bridge, host, sent } = openPage();
+    const hash = bridge.clipsHash('/a.mp4');
+    const folder = bridge.outputDir();
+    const [first, second] = sent as Extract<PageMessage, { type: 'request' }>[];
+    expect(first).toMatchObject({ name: 'clipsHash', args: ['/a.mp4'] });
+    host({ type: 'answer', id: second!.id, value: '/out' });
+    host({
+      type: 'failure',
+      id: first!.id,
+      message: failureText('clipsHash', new Error('hash path not permitted')),
+    });
+    expect(await folder).toBe('/out');
+    await expect(hash).rejects.toThrow(
+      "Error invoking remote method 'clipsHash': Error: hash path not permitted",
+    );
+  });
+
+  it('brings byte buffers across as bytes, alone and as a field', async () => {
+    const { bridge, host } = openPage();
+    const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
+    const taps = bridge.typingTaps();
+    host({ type: 'answer', id: 1, ...packAnswer(Uint8Array.of(1, 2), toBase64) });
+    expect(new Uint8Array((await taps)!)).toEqual(Uint8Array.of(1, 2));
+
+    const envelope = bridge.timelineOnsetEnvelope('/a.mp4');
+    const db = new Uint8Array(Float32Array.of(-12.5).buffer);
+    host({ type: 'answer', id: 2, ...packAnswer({ binSec: 0.01, db }, toBase64) });
+    const answer: RequestAnswer<'timelineOnsetEnvelope'> = await envelope;
+    expect(answer!.binSec).toBe(0.01);
+    expect([...new Float32Array(answer!.db)]).toEqual([-12.5]);
+  });
+
+  it('hands every event to every subscription until it is taken back', () => {
+    const { bridge, host, reportError } = openPage();
+    const first = vi.fn(() => {
+      throw new Error('a broken listener');
+    });
+    const second = vi.fn();
+    const unsubscribe = bridge.onProjectFlush(first);
+    bridge.onProjectFlush(second);
+    host({ type: 'event', name: 'onProjectFlush', payload: [1] });
+    expect(first).toHaveBeenCalledWith(1);
+    expect(second).toHaveBeenCalledWith(1);
+    expect(reportError).toHaveBeenCalledOnce();
+    unsubscribe();
+    unsubscribe();
+    host({ type: 'event', name: 'onProjectFlush', payload: [2] });
+    expect(first).toHaveBeenCalledOnce();
+    expect(second).toHaveBeenLastCalledWith(2);
+  });
+});

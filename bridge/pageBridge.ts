@@ -1,0 +1,82 @@
+import type { Bridge } from './bridge.ts';
+import { type HostMessage, type PageMessage, unpackAnswer } from './messages.ts';
+import { BRIDGE, type BridgeMember, type EventName, type NoteName, type RequestName } from './table.ts';
+
+export interface PageTransport {
+  send(text: string): void;
+  pathForFile(file: File): string;
+  fromBase64(text: string): ArrayBuffer;
+  /** Tells of a callback that threw, without keeping the event from the others. */
+  reportError(error: unknown): void;
+}
+
+interface Waiting {
+  resolve(value: unknown): void;
+  reject(error: Error): void;
+}
+
+type Callback = (...payload: unknown[]) => void;
+
+/** Builds the page's object from the table; `receive` takes each text the host sends. */
+export function createPageBridge(transport: PageTransport): {
+  bridge: Bridge;
+  receive: (text: string) => void;
+} {
+  const waiting = new Map<number, Waiting>();
+  const callbacks = new Map<string, Set<{ callback: Callback }>>();
+  let lastId = 0;
+
+  const post = (message: PageMessage) => transport.send(JSON.stringify(message));
+
+  const request =
+    (name: RequestName) =>
+    (...args: unknown[]) =>
+      new Promise((resolve, reject) => {
+        const id = ++lastId;
+        waiting.set(id, { resolve, reject });
+        try {
+          post({ type: 'request', id, name, args });
+        } catch (error) {
+          waiting.delete(id);
+          reject(error);
+        }
+      });
+
+  const listener = (name: EventName) => (callback: Callback) => {
+    const subscription = { callback };
+    const subscriptions = callbacks.get(name) ?? new Set();
+    callbacks.set(name, subscriptions.add(subscription));
+    return () => void subscriptions.delete(subscription);
+  };
+
+  const member = (name: BridgeMember) => {
+    const { kind } = BRIDGE[name];
+    if (kind === 'request') return request(name as RequestName);
+    if (kind === 'note') return (...args: unknown[]) => post({ type: 'note', name: name as NoteName, args });
+    if (kind === 'listener') return listener(name as EventName);
+    return transport.pathForFile;
+  };
+
+  const receive = (text: string) => {
+    const message = JSON.parse(text) as HostMessage;
+    if (message.type === 'event') {
+      for (const { callback } of [...(callbacks.get(message.name) ?? [])]) {
+        try {
+          callback(...message.payload);
+        } catch (error) {
+          transport.reportError(error);
+        }
+      }
+      return;
+    }
+    const asker = waiting.get(message.id);
+    if (!asker) return;
+    waiting.delete(message.id);
+    if (message.type === 'failure') asker.reject(new Error(message.message));
+    else asker.resolve(unpackAnswer(message, transport.fromBase64));
+  };
+
+  const names = Object.keys(BRIDGE) as BridgeMember[];
+  const bridge = Object.fromEntries(names.map((name) => [name, member(name)])) as unknown as Bridge;
+  return { bridge: Object.freeze(bridge), receive };
+}

@@ -1,0 +1,190 @@
+import type { ClipMetadata, ClipsProject } from '../shared/records/clipsProject.ts';
+import type { EngineEvent } from '../shared/records/engineEvent.ts';
+import type { FontFamily, LoadedFont, PresetFontFile } from '../shared/records/fonts.ts';
+import type { PunchJob, ReframeTimeline } from '../shared/records/framing.ts';
+import type {
+  FilmstripRequest,
+  FilmstripSheet,
+  OnsetEnvelope,
+  StreamFacts,
+  WaveformSummary,
+} from '../shared/records/media.ts';
+import type {
+  AudioCameraAnswer,
+  CameraList,
+  MulticamAnalysis,
+  MulticamJob,
+  RecutPick,
+  RecutVerdict,
+  SeedAnswer,
+} from '../shared/records/multicam.ts';
+import type { FaceScan, FaceScanRequest, FollowRequest, FollowResult } from '../shared/records/people.ts';
+import type { PreviewAnswer, PreviewOptions, PreviewRefusal } from '../shared/records/preview.ts';
+import type {
+  MediaStat,
+  ProjectMode,
+  ProjectOpenResult,
+  ProjectSaveAsResult,
+  ProjectWriteResult,
+} from '../shared/records/projectFile.ts';
+import type { ClipsAnalysis, ClipsAnalyzeJob, RenderJob } from '../shared/records/renderJob.ts';
+import type { StreetProject } from '../shared/records/streetProject.ts';
+import type { Span } from '../shared/records/time.ts';
+import type { PreviewWord } from '../shared/records/words.ts';
+import { listener, local, note, request } from './kinds.ts';
+import type {
+  ApiReply,
+  ApiRequest,
+  DeviceBudget,
+  LogEntry,
+  MusicFolder,
+  PickedImage,
+  ProjectCommand,
+  StreetProgress,
+} from './records/host.ts';
+
+/**
+ * Everything the page may ask of the host, and every event the host sends it. The page's object and the host's
+ * handlers both derive from this table; each member's name is also the name of its message.
+ */
+export const BRIDGE = {
+  // Files, dialogs and the system
+  pickVideos: request<() => string[]>(),
+  pickVideo: request<() => string | null>(),
+  /** The empty text when cancelled. */
+  pickSavePath: request<(defaultPath: string) => string>(),
+  pickImage: request<() => PickedImage | null>(),
+  imageDataUrl: request<(path: string) => string | null>(),
+  /** The empty text for a file that lies on no disk. */
+  pathForFile: local<(file: File) => string>(),
+  pickAudio: request<() => string | null>(),
+  pickMusicFolder: request<() => MusicFolder | null>(),
+  pickVideoFolder: request<() => string[]>(),
+  outputDir: request<() => string>(),
+  openExternal: request<(url: string) => void>(),
+  showItemInFolder: request<(path: string) => void>(),
+  /** The empty text when it opened, else what hindered it. */
+  openPath: request<(path: string) => string>(),
+  deviceBudget: request<() => DeviceBudget>(),
+
+  // Logging, diagnostics and sign-in
+  log: note<(entry: LogEntry) => void>(),
+  copyDiagnostics: request<() => string>(),
+  exportLogs: request<() => string>(),
+  openLogFolder: request<() => string>(),
+  apiFetch: request<(url: string, init?: ApiRequest) => ApiReply>(),
+  getSessionToken: request<() => string>(),
+  getDemoKey: request<() => string>(),
+  googleAuthStart: request<() => boolean>(),
+  googleAuthCancel: request<() => void>(),
+
+  // Media, previews and engine runs
+  probeDuration: request<(path: string, options?: { interactive?: boolean }) => number>(),
+  firstFrame: request<(path: string) => string | null>(),
+  clipsProbeStream: request<(path: string) => StreamFacts | null>(),
+  clipsMakeProxy:
+    request<
+      (path: string, hash: string, durationSec: number, force?: boolean, nativeVideo?: boolean) => string
+    >(),
+  clipsProxyPath: request<(hash: string, path?: string) => string>(),
+  clipsCancelProxy: request<(hash: string) => void>(),
+  mediaUrl: request<(path: string, refresh?: boolean) => string>(),
+  timelineFilmstrip: request<(request: FilmstripRequest) => FilmstripSheet | null>(),
+  timelineWaveform: request<(path: string) => WaveformSummary | null>(),
+  timelineOnsetEnvelope: request<(path: string) => OnsetEnvelope | null>(),
+  previewCaptions:
+    request<
+      (
+        path: string,
+        durationSec: number,
+        language: string,
+        trim?: Span | null,
+        options?: PreviewOptions,
+      ) => PreviewAnswer | PreviewRefusal | null
+    >(),
+  previewReframe:
+    request<
+      (
+        path: string,
+        words: PreviewWord[],
+        trim: Span | null,
+        maxPeople: number | null,
+        punch: PunchJob | null,
+        options?: { background?: true; speakers?: { parts: number[] | null } },
+      ) => ReframeTimeline | { dropped: true } | null
+    >(),
+  followPerson: request<(path: string, follow: FollowRequest, token: string) => FollowResult | null>(),
+  cancelFollow: request<(token: string) => void>(),
+  scanFaces: request<(path: string, scan: FaceScanRequest, token: string) => FaceScan | null>(),
+  cancelFaceScan: request<(token: string) => void>(),
+  startRender: request<(job: RenderJob) => string>(),
+  cancelRender: request<(runId: string) => void>(),
+
+  // Fonts and sounds
+  listFonts: request<() => FontFamily[]>(),
+  ensureFont: request<(family: string) => LoadedFont>(),
+  previewFont: request<(family: string) => string>(),
+  readFont: request<(file: string) => string>(),
+  presetFonts: request<() => PresetFontFile[]>(),
+  pickFont: request<() => LoadedFont | null>(),
+  typingTaps: request<() => ArrayBuffer | null>(),
+
+  // Clips and Street records
+  clipsHash: request<(path: string) => string>(),
+  clipsLoadProject: request<(hash: string) => ClipsProject | null>(),
+  clipsSaveProject: request<(project: ClipsProject, options?: { aside?: boolean }) => void>(),
+  streetLoadProject: request<(hash: string) => StreetProject | null>(),
+  streetSaveProject: request<(project: StreetProject, options?: { aside?: boolean }) => void>(),
+  clipsWriteMetadata: request<(videoPath: string, metadata: ClipMetadata) => string | null>(),
+  clipsAnalyze: request<(job: ClipsAnalyzeJob) => string>(),
+  clipsReadAnalysis: request<(path: string) => ClipsAnalysis>(),
+
+  // Multi-camera
+  multicamAnalyze: request<(job: MulticamJob, options?: { recut?: true }) => string>(),
+  multicamHasTranscript: request<(cameras: CameraList) => boolean | 'unreadable'>(),
+  multicamRecutCheck: request<(cameras: CameraList, pick?: RecutPick) => RecutVerdict>(),
+  multicamRender: request<(job: MulticamJob) => string>(),
+  multicamReadAnalysis: request<(cameras: CameraList) => MulticamAnalysis | null>(),
+  multicamNudgeOffset:
+    request<(cameras: CameraList, camera: number, seconds: number) => MulticamAnalysis | null>(),
+  multicamSetAudioCamera: request<(cameras: CameraList, leadPath: string) => AudioCameraAnswer>(),
+  multicamOutputPath: request<(cameras: CameraList) => string>(),
+  multicamSeedAnalysis: request<(handle: string, cameras: CameraList) => SeedAnswer>(),
+  multicamMasterFresh: request<(job: MulticamJob) => boolean>(),
+  multicamExportMaster: request<(job: MulticamJob, destination: string) => 'copied' | 'stale'>(),
+  multicamEngineOrder: request<(cameras: CameraList) => string[]>(),
+  multicamMeasure: request<(cameras: CameraList) => number | null>(),
+  multicamMeasureStop: request<(cameras: CameraList) => void>(),
+
+  // Project files: the page holds opaque handles, the host every path
+  projectSaveAs: request<(mode: ProjectMode, draft: string) => ProjectSaveAsResult | null>(),
+  projectWrite: request<(handle: string, draft: string) => ProjectWriteResult>(),
+  projectOpen: request<() => ProjectOpenResult | null>(),
+  projectOpenPath: request<(path: string) => ProjectOpenResult>(),
+  projectLocate: request<(name: string) => string | null>(),
+  projectActive: note<(handle: string | null) => void>(),
+  mediaStat: request<(paths: string[]) => MediaStat[]>(),
+  projectReady: note<(ready: boolean) => void>(),
+  projectFlushed: note<(flushId: number) => void>(),
+
+  // Host events
+  onProgress: listener<[event: EngineEvent]>(),
+  onEngineSettled: listener<[]>(),
+  onStreetProgress: listener<[progress: StreetProgress]>(),
+  onAuthCompleted: listener<[signedIn: boolean]>(),
+  onDeepLink: listener<[url: string]>(),
+  onProjectCommand: listener<[command: ProjectCommand]>(),
+  onProjectFlush: listener<[flushId: number]>(),
+  onProjectOpenFile: listener<[path: string]>(),
+} as const;
+
+export type BridgeTable = typeof BRIDGE;
+export type BridgeMember = keyof BridgeTable;
+
+type MembersOf<Kind extends string> = {
+  [Name in BridgeMember]: BridgeTable[Name]['kind'] extends Kind ? Name : never;
+}[BridgeMember];
+
+export type RequestName = MembersOf<'request'>;
+export type NoteName = MembersOf<'note'>;
+export type EventName = MembersOf<'listener'>;

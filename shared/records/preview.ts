@@ -1,0 +1,27 @@
+import type { PreviewWord } from './words.ts';
+
+export type TranscriptProvider = 'assemblyai' | 'deepgram' | 'whisper';
+
+export interface PreviewOptions {
+  profile?: 'street';
+  /** How many voices to expect. */
+  speakers?: { min: number; max: number };
+  /** Asks for filler words as well. */
+  fillers?: true;
+}
+
+/** Words and title of a caption preview, in source seconds. */
+export interface PreviewAnswer {
+  words: PreviewWord[];
+  title: string;
+  provider?: TranscriptProvider;
+}
+
+export type PreviewRefusal =
+  | { code: 'email_unverified' }
+  | {
+      code: 'preview_budget';
+      /** ISO 8601, or null when the service named no readable moment. */
+      resetsAt: string | null;
+      scope?: 'day' | 'month';
+    };

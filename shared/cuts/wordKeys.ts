@@ -1,0 +1,24 @@
+import type { GapKey, WordEdits, WordKey } from '../records/words.ts';
+
+/** What a word's key is built from. */
+export interface KeyedWord {
+  text: string;
+  start: number;
+}
+
+export const overrideKey = (word: KeyedWord): WordKey =>
+  `${Math.floor(word.start * 1000 + 0.5)}|${word.text}`;
+
+export const gapKey = (prev: KeyedWord, next: KeyedWord): GapKey =>
+  `${overrideKey(prev)}>${overrideKey(next)}`;
+
+const FILLERS: ReadonlySet<string> = new Set(
+  'um umm uh uhh uhm er err erm ah ahh eh hmm hm mm mmm'.split(' '),
+);
+
+export const isFiller = (text: string): boolean =>
+  FILLERS.has(text.toLowerCase().replace(/[^\p{L}\p{Nd}_']/gu, ''));
+
+/** Whether silences are measured across this word: what counts is what the user reads. */
+export const isTransparentFiller = (word: KeyedWord, overrides: WordEdits['overrides']): boolean =>
+  isFiller(overrides[overrideKey(word)] ?? word.text);

@@ -1,0 +1,77 @@
+import { chmodSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** A job file holds the session credential: nobody else may read it. */
+const JOB_FILE_MODE = 0o600;
+
+export interface FileStamp {
+  path: string;
+  ino: number;
+  mtimeMs: number;
+  size: number;
+}
+
+const stamp = (path: string): FileStamp => {
+  const { ino, mtimeMs, size } = statSync(path);
+  return { path, ino, mtimeMs, size };
+};
+
+export function writeJobFile(path: string, text: string): void {
+  writeFileSync(path, text, { mode: JOB_FILE_MODE });
+  try {
+    // The mode above only counts for a file that did not exist yet.
+    chmodSync(path, JOB_FILE_MODE);
+  } catch {
+    // A volume without modes.
+  }
+}
+
+export function stampWritten(path: string): FileStamp[] {
+  try {
+    return [stamp(path)];
+  } catch {
+    return [];
+  }
+}
+
+/** Removes what this run wrote; a file that another run has written since stays. */
+export function removeJobFiles(stamps: FileStamp[]): void {
+  for (const written of stamps) {
+    try {
+      const now = stamp(written.path);
+      if (now.ino === written.ino && now.mtimeMs === written.mtimeMs && now.size === written.size) {
+        rmSync(written.path);
+      }
+    } catch {
+      // Gone already.
+    }
+  }
+}
+
+export function removeWorkdir(folder: string): void {
+  try {
+    rmSync(folder, { recursive: true, force: true });
+  } catch {
+    // The stale sweep takes it later.
+  }
+}
+
+/** "job.json" without its word list, which can be long and goes to "words.json" beside it. */
+export function writeJobWithWords<T extends { words?: unknown }>(
+  job: T,
+  folder: string,
+): { jobPath: string; written: FileStamp[] } {
+  const { words, ...rest } = job;
+  const jobPath = join(folder, 'job.json');
+  const written: FileStamp[] = [];
+  let record: Record<string, unknown> = rest;
+  if (Array.isArray(words) && words.length > 0) {
+    const wordsPath = join(folder, 'words.json');
+    writeFileSync(wordsPath, JSON.stringify(words));
+    written.push(...stampWritten(wordsPath));
+    record = { ...rest, wordsPath };
+  }
+  writeJobFile(jobPath, JSON.stringify(record));
+  written.push(...stampWritten(jobPath));
+  return { jobPath, written };
+}

@@ -1,0 +1,225 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { EngineEvent } from '../../shared/records/engineEvent.ts';
+import type { RenderJob } from '../../shared/records/renderJob.ts';
+import { startClipsAnalyze } from './clipsAnalysis.ts';
+import { createEnginePool, type EnginePool } from './enginePool.ts';
+import { type RenderServices, startRender } from './render.ts';
+import { createPassRunner } from './runPass.ts';
+import { createRuns } from './runs.ts';
+
+/** An engine whose behaviour each test writes in the job: what it says in each pass and how it ends. */
+const ENGINE = `
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+const value = (name) => process.argv[process.argv.indexOf(name) + 1];
+const serve = ({ job, pass, workdir }) => {
+  const { script, ...rest } = JSON.parse(readFileSync(job, 'utf8'));
+  const { lines = [], stderr = '', code = 0, stay = false } = script[pass] ?? {};
+  writeFileSync(join(workdir, 'overlays.request.json'), JSON.stringify({ outputs: [], rest }));
+  process.stderr.write(stderr);
+  for (const line of lines) process.stdout.write(JSON.stringify(line) + '\\n');
+  if (!stay) process.stdout.write('', () => process.exit(code));
+  else setInterval(() => {}, 1000);
+};
+if (process.argv.includes('--warm')) createInterface({ input: process.stdin }).once('line', (line) => serve(JSON.parse(line)));
+else serve({ job: value('--job'), pass: value('--pass'), workdir: value('--workdir') });
+`;
+
+interface Script {
+  lines?: object[];
+  stderr?: string;
+  code?: number;
+  stay?: boolean;
+}
+
+const silent = { info() {}, warn() {}, error() {}, debug() {} };
+const done = { type: 'done', outputs: ['/out/a.mp4'] };
+const lost = { type: 'error', stage: 'audio', message: 'no sound' };
+
+let folder: string;
+let pool: EnginePool;
+let services: RenderServices;
+let overlaysDrawn: number;
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'tessary-runner-'));
+  writeFileSync(join(folder, 'engine.mjs'), ENGINE);
+  use({ LUMVEX_NO_WARM: '1' });
+});
+
+afterEach(() => {
+  services.runs.cancelAllRuns();
+  pool.killStandbys();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+function use(env: Record<string, string>): void {
+  pool = createEnginePool({
+    resourcesPath: folder,
+    userData: folder,
+    env: { ...process.env, ...env },
+    command: { cmd: process.execPath, args: [join(folder, 'engine.mjs')], home: folder },
+  });
+  const runs = createRuns();
+  overlaysDrawn = 0;
+  services = {
+    runs,
+    runPass: createPassRunner({ pool, runs }),
+    sweepOnce: async () => 0,
+    renderOverlays: async () => {
+      overlaysDrawn++;
+      return { outputs: [] };
+    },
+  };
+}
+
+const jobWith = (script: Record<string, Script>, more: object = {}): RenderJob =>
+  ({
+    input: join(folder, 'in.mp4'),
+    outputDir: folder,
+    outputPath: join(folder, 'out.mp4'),
+    api: { baseUrl: 'http://b', sessionToken: 's', jobId: 'j' },
+    mode: 'edit',
+    script,
+    ...more,
+  }) as unknown as RenderJob;
+
+const workFolders = (): string[] =>
+  readdirSync(tmpdir()).filter((name) => /^lumvex-[A-Za-z0-9]{6}$/.test(name));
+
+const cases: [string, Record<string, Script>, (EngineEvent | object)[], number][] = [
+  [
+    'a whole render ends with the engine’s own word',
+    { composite: { lines: [done] } },
+    [{ stage: 'overlay-render' }, done],
+    1,
+  ],
+  [
+    'a reported error comes once, with its code',
+    { analyze: { lines: [lost], code: 1 } },
+    [{ message: 'no sound (LMX-ENGINE-3003)' }],
+    0,
+  ],
+  [
+    'a silent crash is told with the engine’s last words',
+    { analyze: { stderr: 'ValueError: odd', code: 3 } },
+    [{ stage: 'analyze', message: 'ValueError: odd (LMX-ENGINE-3003)' }],
+    0,
+  ],
+  [
+    'a second pass that ends without a word is a failure',
+    { composite: { code: 0 } },
+    [
+      { stage: 'overlay-render' },
+      { stage: 'composite', message: 'engine exited with code 0 (LMX-ENGINE-3002)' },
+    ],
+    1,
+  ],
+];
+
+it.each(cases)('%s', async (_name, script, expected, drawn) => {
+  const before = workFolders();
+  const events: EngineEvent[] = [];
+  await startRender(services, {
+    job: jobWith(script),
+    runId: 'run-1',
+    send: (event) => events.push(event),
+    log: silent,
+  });
+  expect(events).toMatchObject(expected);
+  expect(events).toHaveLength(expected.length);
+  expect(overlaysDrawn).toBe(drawn);
+  expect(services.runs.liveRuns.size + services.runs.running.size).toBe(0);
+  expect(workFolders().filter((name) => !before.includes(name))).toEqual([]);
+});
+
+it('says nothing after a cancel, and leaves neither engine nor half a video', async () => {
+  writeFileSync(join(folder, 'out.part.mp4'), 'half');
+  const events: EngineEvent[] = [];
+  const job = jobWith({ analyze: { lines: [{ type: 'stage', stage: 'audio', pct: 0.1 }], stay: true } });
+  const ended = startRender(services, {
+    job,
+    runId: 'run-1',
+    log: silent,
+    send: (event) => {
+      events.push(event);
+      services.runs.cancelRender('run-1');
+    },
+  });
+  expect(services.runs.heldReservations()).toEqual([job.api]);
+  await ended;
+  expect(events).toHaveLength(1);
+  await expect.poll(() => existsSync(join(folder, 'out.part.mp4'))).toBe(false);
+  expect(services.runs.heldReservations()).toEqual([]);
+});
+
+it('reports an engine that can’t be started', async () => {
+  pool.command.cmd = join(folder, 'missing');
+  const events: EngineEvent[] = [];
+  await startRender(services, {
+    job: jobWith({}),
+    runId: 'run-1',
+    send: (event) => events.push(event),
+    log: silent,
+  });
+  expect(events).toMatchObject([
+    { stage: 'spawn', message: expect.stringMatching(/ENOENT.*\(LMX-ENGINE-3001\)$/) },
+  ]);
+});
+
+it('serves a pass on a standby', async () => {
+  use({ LUMVEX_NO_WARM: '' });
+  pool.prewarm();
+  const events: EngineEvent[] = [];
+  const starts: string[] = [];
+  const log = { ...silent, info: (message: string) => starts.push(message) };
+  const job = jobWith({ composite: { lines: [done] } });
+  await startRender(services, { job, runId: 'run-1', send: (event) => events.push(event), log });
+  expect(events.at(-1)).toMatchObject(done);
+  expect(starts).toContain('engine pass start (warm)');
+});
+
+it('stops an engine that falls silent, and tells its caller', async () => {
+  const workdir = join(folder, 'work');
+  mkdirSync(workdir);
+  const jobPath = join(folder, 'job.json');
+  writeFileSync(jobPath, JSON.stringify({ script: { render: { stay: true } } }));
+  const result = await services.runPass({
+    pass: 'render',
+    jobPath,
+    workdir,
+    runId: 'run-1',
+    onEvent() {},
+    log: silent,
+    stallMs: 50,
+  });
+  expect(result).toMatchObject({ stalled: true, abandoned: false, signal: 'SIGKILL' });
+});
+
+it('keeps the analysis of a recording in one folder and takes its job files away', async () => {
+  const input = join(folder, 'talk.mp4');
+  writeFileSync(input, 'talk');
+  const events: EngineEvent[] = [];
+  const words = [{ text: 'hello', start: 0, end: 1 }];
+  const job = {
+    ...jobWith({ all: { lines: [{ ...done, outputs: ['/tmp/a.json'] }] } }),
+    mode: 'clips' as const,
+    input,
+    words,
+  };
+  await startClipsAnalyze(services, {
+    job,
+    runId: 'run-2',
+    send: (event) => events.push(event),
+    log: silent,
+  });
+  expect(events).toMatchObject([{ type: 'done', outputs: ['/tmp/a.json'] }]);
+  const { clipsWorkdirFor } = await import('./workFolders.ts');
+  const workdir = clipsWorkdirFor(input);
+  expect(readdirSync(workdir).sort()).toEqual(['.host', 'overlays.request.json']);
+  rmSync(workdir, { recursive: true });
+});

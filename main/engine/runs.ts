@@ -1,0 +1,67 @@
+import type { ChildProcess } from 'node:child_process';
+import type { ApiBlock } from '../../shared/records/renderJob.ts';
+import { killTree } from './killTree.ts';
+
+/** Every run of the host by its id: what to stop, and whose token reservation to hand back. */
+export interface Runs {
+  readonly running: Map<string, ChildProcess>;
+  readonly cancelled: Set<string>;
+  readonly cancelHooks: Map<string, () => void>;
+  /** Runs that hold a backend reservation, from before their first pass to the end of their last. */
+  readonly liveRuns: Map<string, ApiBlock>;
+  /** The next number of "run-<n>" and "measure-<n>". */
+  nextNumber(): number;
+  cancelRender(runId: string): void;
+  cancelAllRuns(): void;
+  heldReservations(): ApiBlock[];
+  onErrorPassClosed(listener: (runId: string) => void): () => void;
+  errorPassClosed(runId: string): void;
+}
+
+export function createRuns(): Runs {
+  const running = new Map<string, ChildProcess>();
+  const cancelled = new Set<string>();
+  const cancelHooks = new Map<string, () => void>();
+  const liveRuns = new Map<string, ApiBlock>();
+  const settledListeners = new Set<(runId: string) => void>();
+  let counter = 0;
+
+  const cancelRender = (runId: string): void => {
+    cancelled.add(runId);
+    const child = running.get(runId);
+    if (child) killTree(child);
+    running.delete(runId);
+    cancelHooks.get(runId)?.();
+  };
+
+  return {
+    running,
+    cancelled,
+    cancelHooks,
+    liveRuns,
+    nextNumber: () => ++counter,
+    cancelRender,
+    cancelAllRuns() {
+      for (const runId of new Set([...running.keys(), ...liveRuns.keys()])) cancelRender(runId);
+    },
+    heldReservations: () =>
+      [...liveRuns.values()]
+        .filter(({ baseUrl, sessionToken, jobId }) =>
+          [baseUrl, sessionToken, jobId].every((text) => typeof text === 'string' && text !== ''),
+        )
+        .map(({ baseUrl, sessionToken, jobId }) => ({ baseUrl, sessionToken, jobId })),
+    onErrorPassClosed(listener) {
+      settledListeners.add(listener);
+      return () => settledListeners.delete(listener);
+    },
+    errorPassClosed(runId) {
+      for (const listener of [...settledListeners]) {
+        try {
+          listener(runId);
+        } catch {
+          // One listener's failure is not the others'.
+        }
+      }
+    },
+  };
+}

@@ -1,0 +1,136 @@
+import { createHash } from 'node:crypto';
+import { mkdirSync, statfsSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { readdir, readFile, rm, stat } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Logger } from '../logging/logger.ts';
+
+export const WORK_FOLDER_PREFIX = 'lumvex-';
+const MIN_FREE_BYTES = 2 * 2 ** 30;
+const STALE_MS = 24 * 60 * 60 * 1000;
+/** Names the host whose run wrote the folder's job file, so that a later start can tell a dead run's. */
+const OWNER_FILE = '.host';
+
+/** The external volume a source lies on, or null for the computer's own disk. */
+export const externalVolume = (sourcePath: string): string | null =>
+  /^\/Volumes\/[^/]+(?=\/|$)/.exec(sourcePath)?.[0] ?? null;
+
+export function freeBytes(folder: string): number {
+  try {
+    const { bavail, bsize } = statfsSync(folder);
+    return bavail * bsize;
+  } catch {
+    return 0;
+  }
+}
+
+/** A cache folder beside the source when its external volume has room, else under the internal root. */
+export function resolveCacheDir(sourcePath: string, internalRoot: string, subPath: string): string {
+  const volume = externalVolume(sourcePath);
+  if (volume) {
+    const external = join(volume, '.lumvex-cache', subPath);
+    try {
+      mkdirSync(external, { recursive: true });
+      if (freeBytes(external) >= MIN_FREE_BYTES) return external;
+    } catch {
+      // A volume that can't be written to gives way to the internal root.
+    }
+  }
+  const internal = join(internalRoot, subPath);
+  mkdirSync(internal, { recursive: true });
+  return internal;
+}
+
+export const shortHash = (text: string): string => createHash('sha1').update(text).digest('hex').slice(0, 16);
+
+/** The same unchanged source always gets the same folder. */
+export function clipsWorkdirFor(inputPath: string, root = tmpdir()): string {
+  let version = '';
+  try {
+    const { size, mtimeMs } = statSync(inputPath);
+    version = `:${size}:${mtimeMs}`;
+  } catch {
+    // A source that can't be examined is known by its path alone.
+  }
+  return join(root, `${WORK_FOLDER_PREFIX}clips-${shortHash(inputPath + version)}`);
+}
+
+/** Marks a folder as in use by this host, also when it is old and reused. */
+export function claimWorkFolder(folder: string): void {
+  writeFileSync(join(folder, OWNER_FILE), String(process.pid));
+  const now = new Date();
+  utimesSync(folder, now, now);
+}
+
+export const sweepRoot = (env: NodeJS.ProcessEnv = process.env): string =>
+  env.LUMVEX_WORKDIR_SWEEP_ROOT || tmpdir();
+
+async function engineFolders(root: string): Promise<string[]> {
+  try {
+    const entries = await readdir(root, { withFileTypes: true });
+    return entries
+      .filter((entry) => entry.isDirectory() && entry.name.startsWith(WORK_FOLDER_PREFIX))
+      .map((entry) => join(root, entry.name));
+  } catch {
+    return [];
+  }
+}
+
+export async function sweepEngineWorkdirs(root: string, ageMs = STALE_MS): Promise<number> {
+  let removed = 0;
+  const isStale = async (folder: string) => (await stat(folder)).mtimeMs <= Date.now() - ageMs;
+  for (const folder of await engineFolders(root)) {
+    try {
+      // Looked at again just before deleting: a run may have taken the folder up meanwhile.
+      if (!(await isStale(folder)) || !(await isStale(folder))) continue;
+      await rm(folder, { recursive: true });
+      removed++;
+    } catch {
+      // What can't be examined or removed stays.
+    }
+  }
+  return removed;
+}
+
+/** Sweeps on the first call of a launch; every call answers the same promise. */
+export function createLaunchSweep(root = sweepRoot()): (log: Logger) => Promise<number> {
+  let sweep: Promise<number> | null = null;
+  return (log) => {
+    sweep ??= sweepEngineWorkdirs(root).then(
+      (count) => {
+        if (count > 0) log.info('reclaimed stale engine workdirs', { count });
+        return count;
+      },
+      (error) => {
+        log.warn(`engine workdir sweep failed: ${error}`);
+        return 0;
+      },
+    );
+    return sweep;
+  };
+}
+
+const isAlive = (pid: number): boolean => {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+};
+
+/** Job files hold a session credential: those of hosts that ended without cleaning up go at the next start. */
+export async function removeDeadJobFiles(root = tmpdir()): Promise<number> {
+  let removed = 0;
+  for (const folder of await engineFolders(root)) {
+    try {
+      const pid = Number(await readFile(join(folder, OWNER_FILE), 'utf8'));
+      if (pid === process.pid || isAlive(pid)) continue;
+      await rm(join(folder, 'job.json'));
+      removed++;
+    } catch {
+      // No owner, or no job file: nothing of ours to remove.
+    }
+  }
+  return removed;
+}

@@ -1,0 +1,97 @@
+import { cpus, totalmem } from 'node:os';
+import { type DeviceTier, deviceTier, formatBytes } from '../engine/budget.ts';
+import { freeBytes } from '../engine/workFolders.ts';
+
+const GPU_TIMEOUT_MS = 2000;
+
+export interface DeviceFacts {
+  tier: DeviceTier;
+  platform: string;
+  arch: string;
+  cpuModel: string;
+  cores: number;
+  memBytes: number;
+  gpu: string | null;
+  onBattery: boolean | null;
+  thermal: string | null;
+  freeDiskBytes: number | null;
+}
+
+export interface DeviceProbes {
+  cpus: () => { model: string }[];
+  totalMemory: () => number;
+  gpu: () => Promise<{ vendorId?: number; deviceId?: number } | null>;
+  onBattery: () => boolean | null;
+  thermal: () => string | null;
+  freeDiskBytes: () => number | null;
+}
+
+const readOr = <T>(read: () => T, fallback: T): T => {
+  try {
+    return read();
+  } catch {
+    return fallback;
+  }
+};
+
+/** The host's probes; the free space is that of the given folder's volume. */
+export const deviceProbes = (
+  folder: string,
+  { onBattery = () => null, gpu = async () => null }: Partial<Pick<DeviceProbes, 'onBattery' | 'gpu'>> = {},
+): DeviceProbes => ({
+  cpus,
+  totalMemory: totalmem,
+  gpu,
+  onBattery,
+  thermal: () => null,
+  freeDiskBytes: () => freeBytes(folder) || null,
+});
+
+async function gpuName(ask: DeviceProbes['gpu'], timeoutMs: number): Promise<string | null> {
+  let timer: NodeJS.Timeout | undefined;
+  const tooLate = new Promise<null>((resolve) => {
+    timer = setTimeout(resolve, timeoutMs, null);
+  });
+  try {
+    const device = await Promise.race([ask(), tooLate]);
+    return device ? `vendor=${device.vendorId ?? '?'} device=${device.deviceId ?? '?'}` : null;
+  } catch {
+    return null;
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+export async function gatherDeviceFacts(
+  probes: DeviceProbes,
+  gpuTimeoutMs = GPU_TIMEOUT_MS,
+): Promise<DeviceFacts> {
+  const processors = readOr(probes.cpus, []);
+  const memBytes = readOr(probes.totalMemory, 0);
+  const onBattery = readOr(probes.onBattery, null);
+  return {
+    tier: deviceTier({ cores: processors.length, memBytes, onBattery }),
+    platform: process.platform,
+    arch: process.arch,
+    cpuModel: processors[0]?.model.trim() || 'unknown',
+    cores: processors.length,
+    memBytes,
+    gpu: await gpuName(probes.gpu, gpuTimeoutMs),
+    onBattery,
+    thermal: readOr(probes.thermal, null),
+    freeDiskBytes: readOr(probes.freeDiskBytes, null),
+  };
+}
+
+export const formatDeviceFacts = (facts: DeviceFacts): string =>
+  [
+    `tier=${facts.tier}`,
+    `cpu=${JSON.stringify(facts.cpuModel)}`,
+    `cores=${facts.cores}`,
+    `ram=${formatBytes(facts.memBytes)}`,
+    facts.onBattery !== null && `power=${facts.onBattery ? 'battery' : 'ac'}`,
+    facts.thermal !== null && `thermal=${facts.thermal}`,
+    `disk_free=${formatBytes(facts.freeDiskBytes)}`,
+  ]
+    .filter(Boolean)
+    .join(' ');

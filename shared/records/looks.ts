@@ -1,3 +1,6 @@
+import type { PeopleCount, PunchAmount, PunchRhythm, TrackingMode } from './framing.ts';
+import type { TightenLevel } from './renderJob.ts';
+
 /** The centre of a box as fractions of the frame. */
 export interface Position {
   cx: number;
@@ -133,4 +136,44 @@ export interface Music {
   track: string;
   /** 0 to 0.5 */
   volume: number;
+}
+
+/** One style as it is saved, shared and applied. */
+export interface PresetConfig {
+  /** Name of the look. */
+  style: string;
+  caption: CaptionLook;
+  title: TitleLook;
+  watermark: WatermarkLook;
+  music: Music | null;
+  /** Written as false, never read. */
+  voiceover?: boolean;
+  speakerTracking?: boolean;
+  trackingMode?: TrackingMode;
+  peopleCount?: PeopleCount;
+  /** Name of the title's look where it differs from `style`. */
+  titleLook?: string;
+}
+
+export interface StylePreset {
+  name: string;
+  config: PresetConfig;
+}
+
+/** The look of one mode, as a project file keeps it. */
+export interface ProjectLook {
+  style: string;
+  titleLook?: string;
+  caption: CaptionLook;
+  title: TitleLook;
+  watermark: WatermarkLook;
+  music: Music | null;
+  pictureLook: PictureLook;
+  tighten: TightenLevel;
+  slowZoom: boolean;
+  speakerTracking: boolean;
+  trackingMode: TrackingMode;
+  peopleCount: PeopleCount;
+  punchAmount: PunchAmount;
+  punchRhythm: PunchRhythm;
 }

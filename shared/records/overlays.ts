@@ -15,6 +15,8 @@ export interface CaptionPhraseWord {
 
 /** A line of captions, in output seconds. */
 export interface CaptionPhrase {
+  /** The words' texts, joined by single spaces. */
+  text: string;
   start: number;
   end: number;
   words: CaptionPhraseWord[];

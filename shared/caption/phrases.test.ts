@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { captionPhrases, groupPhrases } from './phrases.ts';
+
+/** "0.2 so" starts a word 0.2 s after the one before; every word lasts 0.2 s. */
+const speech = (script: string) => {
+  let at = 1;
+  return script.split(' ').map((text) => {
+    const pause = text.startsWith('|') ? 0.6 : 0.05;
+    const word = { text: text.replace('|', ''), start: at + pause, end: at + pause + 0.2 };
+    at = word.end;
+    return word;
+  });
+};
+const lines = (script: string, wordsPerCaption?: number) =>
+  groupPhrases(speech(script), { wordsPerCaption }).map(({ text }) => text);
+
+test.each([
+  [
+    'a pause after three words closes a line',
+    'one two three |four five six',
+    ['one two three', 'four five six'],
+  ],
+  ['a pause after two does not', 'one two |three four', ['one two three four']],
+  [
+    'neither does a comma before the third word',
+    'well, so then, it went on',
+    ['well, so then,', 'it went on'],
+  ],
+  ['six words fill a line, and a lone rest joins it', 'a b c d e f g', ['a b c d e f g']],
+  ['a rest of three stands alone', 'a b c d e f g h i', ['a b c d e f', 'g h i']],
+])('%s', (_, script, expected) => {
+  expect(lines(script)).toEqual(expected);
+});
+
+test('a long line closes after 3.5 s', () => {
+  const slow = ['a', 'b', 'c', 'd', 'e'].map((text, at) => ({ text, start: at * 1.2, end: at * 1.2 + 1 }));
+  expect(groupPhrases(slow).map(({ words }) => words.length)).toEqual([5]);
+  expect(
+    groupPhrases([
+      ...slow,
+      ...slow.map((word) => ({ ...word, start: word.start + 6, end: word.end + 6 })),
+    ])[0],
+  ).toMatchObject({ text: 'a b c d', end: 4.8 });
+});
+
+test('a fixed number of words', () => {
+  expect(lines('a b c d e', 2)).toEqual(['a b', 'c d', 'e']);
+  expect(lines('a b c d e', 0.5)).toEqual(['a b c d e']);
+  expect(groupPhrases([], { wordsPerCaption: 2 })).toEqual([]);
+});
+
+test('words light when the sound begins, and lines still follow without gaps', () => {
+  // Silence, then speech from 0.7 s, a pause, and speech again from 2.0 s.
+  const envelope = Array.from({ length: 400 }, (_, bin) =>
+    (bin >= 70 && bin < 150) || (bin >= 200 && bin < 300) ? -20 : -60,
+  );
+  const words = [
+    { text: 'a', start: 0.9, end: 1.1 },
+    { text: 'b', start: 1.1, end: 1.5 },
+    { text: 'c', start: 2.3, end: 2.6 },
+  ];
+  const phrases = captionPhrases(words, 2, envelope);
+  expect(phrases).toEqual([
+    {
+      text: 'a b',
+      start: 0.7,
+      end: 2,
+      words: [{ ...words[0], at: 0.7 }, words[1]],
+    },
+    { text: 'c', start: 2, end: 2.6, words: [{ ...words[2], at: 2 }] },
+  ]);
+  const plain = captionPhrases(words, 2);
+  expect(captionPhrases(words, 2, [])).toEqual(plain);
+  expect(captionPhrases(words, 2, new Float32Array(400).fill(-90))).toEqual(plain);
+});

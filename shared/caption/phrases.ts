@@ -1,0 +1,73 @@
+import type { CaptionPhrase, CaptionPhraseWord } from '../records/overlays.ts';
+import { anchorCaptions, type OnsetEnvelope, withoutGaps } from './onsets.ts';
+
+export const PHRASE_MIN_WORDS = 3;
+export const PHRASE_MAX_WORDS = 6;
+export const PHRASE_MAX_SECONDS = 3.5;
+/** A longer silence after a word may close a phrase. */
+export const MAX_GAP = 0.5;
+
+const SENTENCE_END = /[.!?,؛،…]$/;
+
+export interface PhraseOptions {
+  /** A fixed number of words for each phrase; absent or 0 groups by sense. */
+  wordsPerCaption?: number;
+}
+
+type Word = Pick<CaptionPhraseWord, 'text' | 'start' | 'end'>;
+
+function bySense(words: readonly Word[]): Word[][] {
+  const groups: Word[][] = [];
+  let group: Word[] = [];
+  words.forEach((word, at) => {
+    group.push(word);
+    const next = words[at + 1];
+    const rests = !next || next.start - word.end > MAX_GAP;
+    const complete =
+      group.length >= PHRASE_MAX_WORDS ||
+      word.end - group[0]!.start >= PHRASE_MAX_SECONDS ||
+      (group.length >= PHRASE_MIN_WORDS && (rests || SENTENCE_END.test(word.text)));
+    if (!complete) return;
+    groups.push(group);
+    group = [];
+  });
+  const last = groups.at(-1);
+  if (last) last.push(...group);
+  else if (group.length > 0) groups.push(group);
+  return groups;
+}
+
+const inRunsOf = (words: readonly Word[], count: number): Word[][] =>
+  Array.from({ length: Math.ceil(words.length / count) }, (_, run) =>
+    words.slice(run * count, (run + 1) * count),
+  );
+
+/** Words, in time order, as the lines of captions in which they are shown. */
+export function groupPhrases(
+  words: readonly Word[],
+  { wordsPerCaption = 0 }: PhraseOptions = {},
+): CaptionPhrase[] {
+  const count = Math.floor(wordsPerCaption);
+  const groups = count >= 1 ? inRunsOf(words, count) : bySense(words);
+  return withoutGaps(
+    groups.map((group) => ({
+      text: group
+        .map(({ text }) => text)
+        .join(' ')
+        .trim(),
+      start: group[0]!.start,
+      end: group.at(-1)!.end,
+      words: group.map(({ text, start, end }) => ({ text, start, end })),
+    })),
+  );
+}
+
+/** The phrases of a timeline's words, each word lit when it is heard to begin. */
+export function captionPhrases(
+  words: readonly Word[],
+  wordsPerCaption?: number,
+  envelope?: OnsetEnvelope | null,
+): CaptionPhrase[] {
+  const phrases = groupPhrases(words, { wordsPerCaption });
+  return envelope ? anchorCaptions(phrases, envelope) : phrases;
+}

@@ -1,0 +1,115 @@
+import type {
+  CaptionAnim,
+  KaraokeStyle,
+  ProjectLook,
+  ShadowKey,
+  TextAlign,
+  TextLook,
+  TitleAnim,
+  TitleLook,
+} from '../records/looks.ts';
+
+/** The surface that every look's pixels refer to. */
+export const RENDER_W = 1080;
+export const RENDER_H = 1920;
+
+export const SHADOW_KEYS: readonly ShadowKey[] = ['soft', 'hard', 'lift', 'extrude', 'none'];
+export const KARAOKE_STYLE_KEYS: readonly KaraokeStyle[] = [
+  'colour',
+  'highlighter',
+  'underline',
+  'outline',
+  'scale',
+  'box',
+];
+export const ANIM_KEYS: readonly CaptionAnim[] = ['none', 'pop', 'hop', 'bounce', 'rise', 'fade', 'blur'];
+export const TITLE_ANIM_KEYS: readonly TitleAnim[] = ['none', 'typewriter'];
+export const ALIGNS: readonly TextAlign[] = ['left', 'center', 'right'];
+
+/** Longest title prefix, in UTF-16 units. */
+export const TITLE_PREFIX_MAX = 16;
+export const TITLE_WORD_SPACING_MAX_EM = 1;
+export const WM_SCALE_MIN = 0.25;
+export const WM_SCALE_MAX = 3;
+
+/** The colour of small words, and of a shadow, where a look names none. */
+export const DEFAULT_ACCENT = '#FF3B30';
+export const DEFAULT_SHADOW = '#000000';
+
+/** What captions and titles share. */
+export const TEXT_LOOK_KEYS: readonly (keyof TextLook)[] = [
+  'font',
+  'fontFamily',
+  'fontFile',
+  'textHex',
+  'strokeOn',
+  'strokeHex',
+  'strokeWidth',
+  'bgOn',
+  'bgHex',
+  'bgOpacity',
+  'size',
+  'position',
+  'emojiOn',
+  'emphasisOn',
+  'emphasisFont',
+  'emphasisFontFamily',
+  'emphasisFontFile',
+  'emphasisHex',
+  'emphasisScale',
+  'emphasisUnderline',
+  'blend',
+  'caseMode',
+  'shadow',
+  'shadowHex',
+  'tiltDeg',
+  'trackingEm',
+  'accentOn',
+  'accentHex',
+  'bgStyle',
+  'bgRadiusEm',
+  'bgPadEm',
+  'lineHeightEm',
+  'align',
+];
+
+/** What a project file keeps of the editor's look. */
+export const PROJECT_LOOK_KEYS: readonly (keyof ProjectLook)[] = [
+  'style',
+  'titleLook',
+  'caption',
+  'title',
+  'watermark',
+  'music',
+  'pictureLook',
+  'tighten',
+  'slowZoom',
+  'speakerTracking',
+  'trackingMode',
+  'peopleCount',
+  'punchAmount',
+  'punchRhythm',
+];
+
+export const isOneOf = <T extends string>(value: unknown, keys: readonly T[]): value is T =>
+  typeof value === 'string' && (keys as readonly string[]).includes(value);
+
+export const isPlainObj = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The given keys that the record has, copied as they are. */
+const pick = <T extends object, K extends keyof T>(record: T, keys: readonly K[]): Partial<Pick<T, K>> =>
+  Object.fromEntries(keys.filter((key) => key in record).map((key) => [key, record[key]])) as Partial<
+    Pick<T, K>
+  >;
+
+/** The part of a look that captions and titles share, without its place. */
+export const lookOf = (look: Partial<TextLook>): Partial<Omit<TextLook, 'position'>> =>
+  pick(
+    look,
+    TEXT_LOOK_KEYS.filter((key) => key !== 'position'),
+  );
+
+export const titleLookExtras = (
+  title: Partial<TitleLook>,
+): Pick<TitleLook, 'anim' | 'prefix' | 'wordSpacingEm'> => pick(title, ['anim', 'prefix', 'wordSpacingEm']);

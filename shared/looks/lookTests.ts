@@ -1,0 +1,34 @@
+import type { CaptionLook } from '../records/looks.ts';
+
+export const AUDIO_EXT: readonly string[] = ['mp3', 'm4a', 'aac', 'wav'];
+export const IMAGE_EXT: readonly string[] = ['png', 'webp', 'jpg', 'jpeg'];
+
+export const HEX_COLOUR = /^#?[0-9a-f]{3,8}$/i;
+
+/** Colours that a look can't do without. */
+export const REQUIRED_COLOURS: Readonly<Pick<CaptionLook, 'textHex' | 'strokeHex' | 'bgHex' | 'karaokeHex'>> =
+  { textHex: '#FFFFFF', strokeHex: '#000000', bgHex: '#000000', karaokeHex: '#00E5FF' };
+
+/** Numbers that are written into a style as they are. */
+export const CSS_NUMBERS = [
+  'tiltDeg',
+  'trackingEm',
+  'karaokeScale',
+  'emphasisScale',
+  'bgPadEm',
+  'bgRadiusEm',
+  'lineHeightEm',
+] as const;
+
+const hasExt = (path: string, extensions: readonly string[]): boolean =>
+  extensions.includes(path.slice(path.lastIndexOf('.') + 1).toLowerCase());
+
+export const hasAudioExt = (path: string): boolean => hasExt(path, AUDIO_EXT);
+export const hasImageExt = (path: string): boolean => hasExt(path, IMAGE_EXT);
+
+/** Reading a network path sends the user's sign-in to whoever named it. */
+export const isUncPath = (path: string): boolean => /^[\\/]{2}/.test(path);
+
+/** A family name stands in double quotes in a style. */
+export const isSafeFamily = (family: unknown): family is string =>
+  typeof family === 'string' && !/["\\\u0000-\u001f\u007f]/.test(family);

@@ -1,0 +1,20 @@
+import type { PresetConfig } from '../records/looks.ts';
+import { isOneOf, isPlainObj } from './lookKeys.ts';
+
+const absentOr = (value: unknown, test: (value: unknown) => boolean): boolean =>
+  value === undefined || test(value);
+
+/** The shape of a style; its values pass `withKnownLook` before they are drawn or applied. */
+export const isPresetConfig = (value: unknown): value is PresetConfig =>
+  isPlainObj(value) &&
+  typeof value.style === 'string' &&
+  isPlainObj(value.caption) &&
+  typeof value.caption.font === 'string' &&
+  isPlainObj(value.caption.position) &&
+  isPlainObj(value.title) &&
+  isPlainObj(value.watermark) &&
+  (value.music === null || isPlainObj(value.music)) &&
+  absentOr(value.speakerTracking, (flag) => typeof flag === 'boolean') &&
+  absentOr(value.trackingMode, (mode) => isOneOf(mode, ['lock', 'follow'])) &&
+  absentOr(value.peopleCount, (count) => ['auto', 1, 2, 3, 4].includes(count as string | number)) &&
+  absentOr(value.titleLook, (name) => typeof name === 'string');

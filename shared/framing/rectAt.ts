@@ -7,7 +7,8 @@ export interface Rect {
   h: number;
 }
 
-const rectOf = (keyframe: RegionKeyframe, w: number, h: number): Rect => ({
+/** `w` and `h` stand in for a keyframe without a size. */
+export const rectOf = (keyframe: RegionKeyframe, w: number, h: number): Rect => ({
   x: keyframe.x,
   y: keyframe.y,
   w: keyframe.w ?? w,

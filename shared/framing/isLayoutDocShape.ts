@@ -1,0 +1,23 @@
+import type { LayoutDoc } from '../records/framing.ts';
+import { isNum, isRec } from '../records/valueTests.ts';
+import { isFramedStretch, isTrackedBox } from './isReframeTimeline.ts';
+
+const isRegion = (value: unknown): boolean =>
+  isRec(value) &&
+  isTrackedBox(value) &&
+  isNum(value.slot) &&
+  (value.mode === undefined || value.mode === 'auto' || value.mode === 'manual');
+
+const isSize = (value: unknown): boolean => isNum(value) && value > 0;
+
+/** A framing document that came from a project file and may be used. */
+export const isLayoutDocShape = (value: unknown): value is LayoutDoc =>
+  isRec(value) &&
+  value.version === 2 &&
+  isSize(value.sourceWidth) &&
+  isSize(value.sourceHeight) &&
+  Array.isArray(value.segments) &&
+  value.segments.every(
+    (segment) =>
+      isFramedStretch(segment) && Array.isArray(segment.regions) && segment.regions.every(isRegion),
+  );

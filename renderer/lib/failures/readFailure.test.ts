@@ -1,0 +1,16 @@
+import { expect, it } from 'vitest';
+import { readFailure } from './readFailure.ts';
+
+it.each([
+  [' ', 'Something went wrong.'],
+  ["Error invoking remote method 'clips:hash': Error: hash path not permitted", 'hash path not permitted'],
+  ['Uncaught TypeError: x is undefined (LMX-SYS-5003)', 'x is undefined'],
+  ['[LMX-SYS-5003] lost', 'lost'],
+  ["Couldn't reach it. (LMX-API-2002) — try later", "Couldn't reach it. — try later"],
+  ['LMX-ENGINE-3003', 'Something went wrong.'],
+  ['The disk is full.', 'The disk is full.'],
+])('%j reads as "%s"', (raw, sentence) => {
+  const failure = readFailure(raw);
+  expect(failure.sentence).toBe(sentence);
+  expect(failure.detail).toBe(raw.trim() === '' || raw === sentence ? null : raw);
+});

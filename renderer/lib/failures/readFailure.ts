@@ -1,0 +1,26 @@
+export const FALLBACK = 'Something went wrong.';
+const IPC_WRAP = /^\s*Error invoking remote method '[^']*'\s*:\s*/i;
+const NOISE = /^\s*(?:Uncaught\s+)?(?:AppError|Error|TypeError|RangeError)\s*:\s*/i;
+const CODE = /\s*\(\s*LMX-[A-Z]+-\d+\s*\)|\[?\bLMX-[A-Z]+-\d+\b\]?/g;
+
+export interface Failure {
+  /** What a person reads. */
+  sentence: string;
+  /** The whole text for support, when it says more. */
+  detail: string | null;
+}
+
+/** A failure without its wrapper, error type and codes. */
+export function readFailure(raw: string | null | undefined): Failure {
+  const full = (raw ?? '').trim();
+  const sentence =
+    full
+      .replace(IPC_WRAP, '')
+      .replace(NOISE, '')
+      .replace(CODE, '')
+      .replace(/\s{2,}/g, ' ')
+      .replace(/^[\s.,;:—-]+/, '')
+      .replace(/[\s,;:—-]+$/, '')
+      .trim() || FALLBACK;
+  return { sentence, detail: full !== '' && full !== sentence ? full : null };
+}

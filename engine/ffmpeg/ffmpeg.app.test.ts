@@ -1,0 +1,61 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { createPassTimer } from '../protocol/passTimer.ts';
+import { createFfmpeg, fileUrl } from './ffmpeg.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'engine-ffmpeg-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const start = () => {
+  const cancel = new AbortController();
+  const timer = createPassTimer('test');
+  return { cancel, timer, ffmpeg: createFfmpeg({ engineHome: folder, signal: cancel.signal, timer }) };
+};
+
+test('tells the facts of a phone video lying on its side, its progress and its processor time', async () => {
+  const { ffmpeg, timer } = start();
+  const [flat, turned] = [join(folder, 'flat.mp4'), join(folder, 'turned.mp4')];
+  const progress: number[] = [];
+  await ffmpeg.run(['-f', 'lavfi', '-i', 'testsrc2=s=320x180:r=25:d=1', fileUrl(flat)], {
+    onProgress: (sec) => progress.push(sec),
+  });
+  await ffmpeg.run(['-i', fileUrl(flat), '-c', 'copy', '-metadata:s:v', 'rotate=90', fileUrl(turned)]);
+  expect(progress.at(-1)).toBeGreaterThan(0.8);
+  expect(timer.timing().ffmpeg).toMatchObject({ calls: 2, utime_s: expect.any(Number) });
+  expect(await ffmpeg.probe(turned)).toMatchObject({
+    durationSec: 1,
+    video: { width: 180, height: 320, frameRate: { num: 25, den: 1 } },
+    audio: null,
+  });
+});
+
+test('hands on its output chunk by chunk, and a reader that fails ends it', async () => {
+  const { ffmpeg } = start();
+  const args = ['-f', 'lavfi', '-i', 'anullsrc=r=8000:cl=mono', '-f', 's16le'];
+  let bytes = 0;
+  await ffmpeg.run([...args, '-t', '1', 'pipe:1'], {
+    onData: (chunk) => {
+      bytes += chunk.length;
+    },
+  });
+  expect(bytes).toBe(16000);
+  const endless = ffmpeg.run([...args, 'pipe:1'], {
+    onData: () => {
+      throw new Error('full');
+    },
+  });
+  await expect(endless).rejects.toThrow('full');
+});
+
+test('refuses network inputs, names what failed, and stops when the pass is cancelled', async () => {
+  const { ffmpeg, cancel } = start();
+  const out = ['-f', 'null', '-'];
+  await expect(ffmpeg.run(['-i', 'http://127.0.0.1:9/a.mp4', ...out])).rejects.toThrow(/Invalid argument/);
+  await expect(ffmpeg.run(['-i', fileUrl(join(folder, 'gone.mp4')), ...out])).rejects.toThrow(/No such file/);
+  const endless = ffmpeg.run(['-re', '-f', 'lavfi', '-i', 'anullsrc', ...out]);
+  cancel.abort(new Error('cancelled'));
+  await expect(endless).rejects.toThrow('cancelled');
+  await expect(ffmpeg.probe('x')).rejects.toThrow('cancelled');
+});

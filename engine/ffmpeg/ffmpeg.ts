@@ -1,0 +1,122 @@
+import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable } from 'node:stream';
+import type { PassContext } from '../protocol/pass.ts';
+import { createErrorReader, FfmpegError } from './errorReader.ts';
+import { type MediaFacts, type ProbeAnswer, parseProbe } from './mediaFacts.ts';
+
+export interface RunOptions {
+  /** Seconds of output written so far. */
+  onProgress?: (outputSec: number) => void;
+  /** Takes what ffmpeg writes to `pipe:1`; the next chunk waits for the answer. */
+  onData?: (chunk: Buffer) => void | Promise<void>;
+  /** Stops only this run; the pass's own signal always does. */
+  signal?: AbortSignal;
+}
+
+/** The engine's one way to ffmpeg: inputs are local files, a cancelled pass kills it, its errors become sentences. */
+export interface Ffmpeg {
+  run(args: readonly string[], options?: RunOptions): Promise<void>;
+  probe(path: string): Promise<MediaFacts>;
+}
+
+/** A process that was killed from outside is most likely a cancel whose own signal is still on its way to us. */
+const CANCEL_ARRIVES_MS = 250;
+
+/** Forces the file protocol: a name like "http:x.mp4" or "-i.mp4" would else mean something to ffmpeg. */
+export const fileUrl = (path: string): string => `file:${path}`;
+
+const toolPath = (engineHome: string, name: string): string => {
+  const file = process.platform === 'win32' ? `${name}.exe` : name;
+  const bundled = join(engineHome, 'bin', file);
+  return existsSync(bundled) ? bundled : name;
+};
+
+/** A playlist or a crafted container could else make ffmpeg open addresses on the network. */
+const onlyLocalInputs = (args: readonly string[]): string[] =>
+  args.flatMap((arg) => (arg === '-i' ? ['-protocol_whitelist', 'file,pipe', '-i'] : [arg]));
+
+async function readProgress(lines: Readable, onProgress: (outputSec: number) => void): Promise<void> {
+  let rest = '';
+  for await (const chunk of lines) {
+    const parts = (rest + chunk).split('\n');
+    rest = parts.pop() ?? '';
+    for (const line of parts) {
+      const micros = /^out_time_us=(\d+)/.exec(line)?.[1];
+      if (micros) onProgress(Number(micros) / 1e6);
+    }
+  }
+}
+
+const arrives = (signal: AbortSignal, ms: number): Promise<void> =>
+  new Promise((resolve) => {
+    const timer = setTimeout(resolve, ms);
+    signal.addEventListener('abort', () => {
+      clearTimeout(timer);
+      resolve();
+    });
+  });
+
+export function createFfmpeg({
+  engineHome,
+  signal: passSignal,
+  timer,
+}: Pick<PassContext, 'engineHome' | 'signal' | 'timer'>): Ffmpeg {
+  const start = async (tool: string, args: readonly string[], options: RunOptions): Promise<void> => {
+    const signal = options.signal ? AbortSignal.any([passSignal, options.signal]) : passSignal;
+    signal.throwIfAborted();
+    const child = spawn(toolPath(engineHome, tool), args, {
+      stdio: ['ignore', options.onData ? 'pipe' : 'ignore', 'pipe', options.onProgress ? 'pipe' : 'ignore'],
+    });
+    const kill = (): void => void child.kill('SIGKILL');
+    signal.addEventListener('abort', kill, { once: true });
+    const errors = createErrorReader();
+    const { onData, onProgress } = options;
+    const ended = new Promise<{ code: number | null; killedBy: string | null }>((resolve, reject) => {
+      child.on('error', reject);
+      child.on('close', (code, killedBy) => resolve({ code, killedBy }));
+    });
+    const reading = [
+      (async () => {
+        for await (const chunk of child.stderr ?? []) errors.take(String(chunk));
+      })(),
+      (async () => {
+        if (onData) for await (const chunk of child.stdout ?? []) await onData(chunk as Buffer);
+      })(),
+      onProgress ? readProgress(child.stdio[3] as Readable, onProgress) : undefined,
+    ];
+    try {
+      // A reader that fails must end the child, which else waits for ever with a full pipe.
+      const [{ code, killedBy }] = await Promise.all([ended, ...reading]);
+      if (killedBy && !signal.aborted) await arrives(signal, CANCEL_ARRIVES_MS);
+      signal.throwIfAborted();
+      if (code !== 0) throw new FfmpegError(errors.lines(), killedBy);
+    } catch (error) {
+      kill();
+      await ended.catch(() => {});
+      signal.throwIfAborted();
+      throw error;
+    } finally {
+      signal.removeEventListener('abort', kill);
+      const usage = errors.usage();
+      if (usage) timer.ffmpegEnded(usage);
+    }
+  };
+
+  return {
+    run: (args, options = {}) => {
+      const general = ['-hide_banner', '-nostdin', '-nostats', '-benchmark', '-loglevel', 'level+info', '-y'];
+      if (options.onProgress) general.push('-progress', 'pipe:3', '-stats_period', '0.25');
+      return start('ffmpeg', [...general, ...onlyLocalInputs(args)], options);
+    },
+    probe: async (path) => {
+      const chunks: Buffer[] = [];
+      const args = ['-loglevel', 'level+error', '-show_streams', '-show_format', '-of', 'json'];
+      await start('ffprobe', [...args, ...onlyLocalInputs(['-i', fileUrl(path)])], {
+        onData: (chunk) => void chunks.push(chunk),
+      });
+      return parseProbe(JSON.parse(Buffer.concat(chunks).toString('utf8')) as ProbeAnswer);
+    },
+  };
+}

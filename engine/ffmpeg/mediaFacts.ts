@@ -1,0 +1,117 @@
+/** The parts of ffprobe's answer that are read. */
+export interface ProbeAnswer {
+  streams?: ProbeStream[];
+  format?: { duration?: string; start_time?: string };
+}
+
+interface ProbeStream {
+  index: number;
+  codec_type?: string;
+  codec_name?: string;
+  width?: number;
+  height?: number;
+  sample_aspect_ratio?: string;
+  pix_fmt?: string;
+  color_space?: string;
+  color_transfer?: string;
+  color_range?: string;
+  r_frame_rate?: string;
+  avg_frame_rate?: string;
+  duration?: string;
+  start_time?: string;
+  channels?: number;
+  disposition?: { attached_pic?: number; default?: number };
+  side_data_list?: { rotation?: number }[];
+}
+
+export interface FrameRate {
+  num: number;
+  den: number;
+}
+
+export interface VideoFacts {
+  index: number;
+  codec: string;
+  /** Pixels as ffmpeg hands them on: turned upright, not yet stretched to square. */
+  width: number;
+  height: number;
+  /** Width of one pixel as a multiple of its height. */
+  pixelAspect: number;
+  pixelFormat: string;
+  matrix: string;
+  transfer: string;
+  fullRange: boolean;
+  /** The rate its time stamps allow, and the one its frames really have: equal unless the rate varies. */
+  frameRate: FrameRate;
+  averageRate: FrameRate;
+  durationSec: number;
+}
+
+export interface AudioFacts {
+  index: number;
+  channels: number;
+  durationSec: number;
+}
+
+export interface MediaFacts {
+  durationSec: number;
+  /** Where the file's own clock stands at its start. */
+  startSec: number;
+  video: VideoFacts | null;
+  audio: AudioFacts | null;
+}
+
+const ratio = (text: string | undefined, separator: string): FrameRate | null => {
+  const [num, den] = (text ?? '').split(separator).map(Number);
+  return num && den ? { num, den } : null;
+};
+
+const seconds = (text: string | undefined, otherwise: number): number => {
+  const value = Number(text);
+  return text !== undefined && Number.isFinite(value) ? value : otherwise;
+};
+
+function videoFacts(stream: ProbeStream, fileSec: number): VideoFacts {
+  const turned = (stream.side_data_list ?? []).some(({ rotation = 0 }) => Math.abs(rotation) % 180 === 90);
+  const [width, height] = [stream.width ?? 0, stream.height ?? 0];
+  const sample = ratio(stream.sample_aspect_ratio, ':') ?? { num: 1, den: 1 };
+  const pixelAspect = sample.num / sample.den;
+  const rate = ratio(stream.r_frame_rate, '/') ?? ratio(stream.avg_frame_rate, '/') ?? { num: 30, den: 1 };
+  return {
+    index: stream.index,
+    codec: stream.codec_name ?? '',
+    width: turned ? height : width,
+    height: turned ? width : height,
+    pixelAspect: turned ? 1 / pixelAspect : pixelAspect,
+    pixelFormat: stream.pix_fmt ?? '',
+    matrix: stream.color_space ?? '',
+    transfer: stream.color_transfer ?? '',
+    fullRange: stream.color_range === 'pc',
+    frameRate: rate,
+    averageRate: ratio(stream.avg_frame_rate, '/') ?? rate,
+    durationSec: seconds(stream.duration, fileSec),
+  };
+}
+
+const byDefaultFirst = (a: ProbeStream, b: ProbeStream): number =>
+  (b.disposition?.default ?? 0) - (a.disposition?.default ?? 0);
+
+export function parseProbe({ streams = [], format = {} }: ProbeAnswer): MediaFacts {
+  const durationSec = seconds(format.duration, Math.max(0, ...streams.map((s) => seconds(s.duration, 0))));
+  const ofType = (type: string) => streams.filter((s) => s.codec_type === type).sort(byDefaultFirst);
+  // A cover picture is a video stream of one frame.
+  const video = ofType('video').find((s) => !s.disposition?.attached_pic && s.width && s.height);
+  const audio = ofType('audio').find((s) => s.channels);
+  return {
+    durationSec,
+    startSec: seconds(format.start_time, 0),
+    video: video ? videoFacts(video, durationSec) : null,
+    audio: audio
+      ? {
+          index: audio.index,
+          channels: audio.channels ?? 0,
+          durationSec: seconds(audio.duration, durationSec),
+        }
+      : null,
+  };
+}

@@ -29,6 +29,13 @@ const onPath = (program) =>
     }
   });
 
+/** Captions and titles may hold emoji: without a font for them an export burns in empty boxes. */
+const EMOJI_FONT = 'fonts-noto-color-emoji';
+const hasEmojiFont = () => {
+  const { stdout, error } = spawnSync('fc-list', [':lang=und-zsye'], { encoding: 'utf8' });
+  return error ? existsSync('/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf') : stdout.trim() !== '';
+};
+
 const run = (command, args, options = {}) =>
   spawnSync(command, args, { cwd: ROOT, stdio: 'inherit', shell: process.platform === 'win32', ...options })
     .status === 0;
@@ -53,6 +60,7 @@ function installSystemPrograms(kinds) {
   const wanted = kinds.flatMap((kind) => Object.entries(PROGRAMS[kind]));
   const packages = wanted.filter(([program]) => !onPath(program)).map(([, name]) => name);
   if (!BROWSERS.some(onPath) && !process.env.TESSARY_BROWSER) packages.push('chromium');
+  if (!hasEmojiFont()) packages.push(EMOJI_FONT);
   if (packages.length === 0) return;
   const names = [...new Set(packages.join(' ').split(' '))];
   const prefix = process.getuid() === 0 ? [] : ['sudo', '-n'];
@@ -64,6 +72,8 @@ function installSystemPrograms(kinds) {
     console.log(`Installing ${names.join(', ')}…`);
     if (apt('update', '-qq') && apt('install', '-y', '-qq', ...names)) return;
   }
+  if (packages.every((name) => name === EMOJI_FONT))
+    return console.log(`No emoji font found: captions can't show emoji until you install ${EMOJI_FONT}.`);
   fail(`Tessary needs these programs; please install them and start again: ${names.join(' ')}`);
 }
 

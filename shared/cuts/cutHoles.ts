@@ -1,8 +1,9 @@
 import { roundMs, type Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
 import { autoSpans } from './autoSpans.ts';
-import { firstWhere } from './spans.ts';
+import { firstWhere } from './firstWhere.ts';
 import { transcriptIndex } from './transcriptIndex.ts';
+import { weakly } from './weakly.ts';
 import { keySet } from './wordEdits.ts';
 import { overrideKey } from './wordKeys.ts';
 
@@ -43,37 +44,25 @@ const range = (low: number, high: number): EdgeRange | null => (low > high ? nul
 
 export const clampInto = (sec: number, [low, high]: EdgeRange): number => Math.min(high, Math.max(low, sec));
 
-interface Computed {
-  holes: readonly CutHole[];
-  spans: readonly Span[];
-}
+const remembered = (fillerWords: boolean) =>
+  weakly((words: Words) =>
+    weakly((edits: WordEdits) => {
+      const holes = autoSpans(words, edits, fillerWords).map((auto) => hole(words, edits, auto));
+      return { holes, spans: holes.map(({ start, end }): Span => ({ start, end })) };
+    }),
+  );
 
-/** Holes by transcript and edits, without and with filler pairing: players and tracks ask for them every frame. */
-const computed = [false, true].map(() => new WeakMap<Words, WeakMap<WordEdits, Computed>>());
-
-function compute(words: Words, edits: WordEdits, fillerWords: boolean): Computed {
-  const byWords = computed[fillerWords ? 1 : 0]!;
-  let byEdits = byWords.get(words);
-  if (!byEdits) {
-    byEdits = new WeakMap();
-    byWords.set(words, byEdits);
-  }
-  let result = byEdits.get(edits);
-  if (!result) {
-    const holes = autoSpans(words, edits, fillerWords).map((auto) => hole(words, edits, auto));
-    result = { holes, spans: holes.map(({ start, end }) => ({ start, end })) };
-    byEdits.set(edits, result);
-  }
-  return result;
-}
+// Players and tracks ask for the holes every frame.
+const plain = remembered(false);
+const paired = remembered(true);
 
 /** The holes that cut words and silences leave, in order, with the edges the user dragged. */
 export const cutHoles = (words: Words, edits: WordEdits, fillerWords = false): readonly CutHole[] =>
-  nothingCut(edits) ? NO_HOLES : compute(words, edits, fillerWords).holes;
+  nothingCut(edits) ? NO_HOLES : (fillerWords ? paired : plain)(words)(edits).holes;
 
 /** The source time that doesn't play: the one definition for players, timelines and exports. */
 export const cutSpans = (words: Words, edits: WordEdits, fillerWords = false): readonly Span[] =>
-  nothingCut(edits) ? NO_HOLES : compute(words, edits, fillerWords).spans;
+  nothingCut(edits) ? NO_HOLES : (fillerWords ? paired : plain)(words)(edits).spans;
 
 const nothingCut = (edits: WordEdits): boolean => edits.cut.length === 0 && !edits.cutGaps?.length;
 

@@ -1,21 +1,12 @@
 import { roundMs, type Span } from '../records/time.ts';
+import { firstWhere } from './firstWhere.ts';
+import { weakly } from './weakly.ts';
 
 /** A stretch that stays, in seconds. */
 export type KeptSegment = readonly [start: number, end: number];
 
-const merged = new WeakMap<readonly Span[], readonly KeptSegment[]>();
-
 /** The time under the spans, each stretch once and in order. Shared by all callers with the same list. */
-export function mergeSpans(spans: readonly Span[]): readonly KeptSegment[] {
-  let result = merged.get(spans);
-  if (!result) {
-    result = merge(spans);
-    merged.set(spans, result);
-  }
-  return result;
-}
-
-function merge(spans: readonly Span[]): KeptSegment[] {
+export const mergeSpans = weakly((spans: readonly Span[]): readonly KeptSegment[] => {
   const sorted = spans.filter((span) => span.end > span.start).sort((a, b) => a.start - b.start);
   const out: [number, number][] = [];
   for (const { start, end } of sorted) {
@@ -24,19 +15,7 @@ function merge(spans: readonly Span[]): KeptSegment[] {
     else out.push([start, end]);
   }
   return out.map(([start, end]) => [roundMs(start), roundMs(end)]);
-}
-
-/** The place of the first item that the test holds for, in a list that turns from no to yes once. */
-export function firstWhere<T>(items: readonly T[], test: (item: T) => boolean): number {
-  let low = 0;
-  let high = items.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (test(items[middle]!)) high = middle;
-    else low = middle + 1;
-  }
-  return low;
-}
+});
 
 /** What is left of the segments without the spans; the same list when there is nothing to take out. */
 export function subtractSpans(

@@ -1,4 +1,5 @@
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
+import { weakly } from './weakly.ts';
 import { isFiller, overrideKey } from './wordKeys.ts';
 
 type Words = readonly TranscriptWord[];
@@ -82,14 +83,5 @@ class TranscriptIndex {
   }
 }
 
-const indexes = new WeakMap<Words, TranscriptIndex>();
-
 /** The look-up tables of a transcript, built once per list: an edit then costs what it touches, not every word. */
-export function transcriptIndex(words: Words): TranscriptIndex {
-  let index = indexes.get(words);
-  if (!index) {
-    index = new TranscriptIndex(words);
-    indexes.set(words, index);
-  }
-  return index;
-}
+export const transcriptIndex = weakly((words: Words) => new TranscriptIndex(words));

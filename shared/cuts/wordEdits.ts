@@ -1,5 +1,6 @@
 import type { TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
 import { type GapPair, transcriptIndex } from './transcriptIndex.ts';
+import { weakly } from './weakly.ts';
 import { gapKey, type KeyedWord, overrideKey } from './wordKeys.ts';
 
 export { gapKey, isFiller, isTransparentFiller, overrideKey } from './wordKeys.ts';
@@ -8,18 +9,11 @@ type Words = readonly TranscriptWord[];
 type Keys = readonly string[];
 
 const NO_KEYS: ReadonlySet<string> = new Set();
-const keySets = new WeakMap<Keys, ReadonlySet<string>>();
+const gathered = weakly((keys: Keys): ReadonlySet<string> => new Set(keys));
 
 /** The members of a key list, gathered once per list. */
-export function keySet(keys: Keys | undefined): ReadonlySet<string> {
-  if (!keys || keys.length === 0) return NO_KEYS;
-  let set = keySets.get(keys);
-  if (!set) {
-    set = new Set(keys);
-    keySets.set(keys, set);
-  }
-  return set;
-}
+export const keySet = (keys: Keys | undefined): ReadonlySet<string> =>
+  keys?.length ? gathered(keys) : NO_KEYS;
 
 /** The list without these keys; the same list when it holds none of them. */
 export function without<K extends string>(keys: readonly K[], gone: ReadonlySet<string>): readonly K[] {

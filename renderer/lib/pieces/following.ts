@@ -1,0 +1,121 @@
+import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
+import { roundMs, type Span } from '../../../shared/records/time.ts';
+import { firstMasterAt, pieceRun, pieceSpans, SEAM_SEC, spanAt } from './masterTime.ts';
+import type { MasterSpan } from './pieces.ts';
+
+/** How far outside its piece a playing element may stray and still count as in it. */
+export const PIECE_SLACK = 0.05;
+/** How close to its piece's end an element counts as having reached it. */
+export const PIECE_EDGE = 0.02;
+/** How far a paused element may sit from the playhead: one frame. */
+export const REST_GATE_SEC = 1 / 60;
+
+/** Where a playing element stands on the timeline; `at` is master time. */
+export interface AdvanceStep {
+  kind: 'within' | 'boundary' | 'end' | 'outside';
+  at: number;
+}
+
+/** A stretch of element time that the cut guard skips. */
+export interface PlayJump extends Span {
+  kind: 'cut' | 'join' | 'end';
+  /** Where a join goes on. */
+  to?: number;
+}
+
+type Spans = readonly MasterSpan[];
+
+const masterEnd = (span: MasterSpan): number => span.at + span.end - span.start;
+
+export function pieceAdvance(
+  spans: Spans,
+  playhead: number,
+  elementTime: number,
+  total: number,
+): AdvanceStep {
+  const playing = spanAt(spans, playhead)?.span;
+  const run = playing && pieceRun(spans, playing.piece.id);
+  if (!run) return { kind: 'outside', at: playhead };
+  const [from, to] = run;
+  const last = spans[to - 1]!;
+  const hasEnded = elementTime >= last.end - PIECE_EDGE;
+  if (hasEnded && to === spans.length) return { kind: 'end', at: total };
+  if (elementTime < spans[from]!.start - PIECE_SLACK || elementTime > last.end + PIECE_SLACK)
+    return { kind: 'outside', at: playhead };
+  const end = masterEnd(last);
+  if (hasEnded) return end >= total - PIECE_EDGE ? { kind: 'end', at: total } : { kind: 'boundary', at: end };
+  const index = firstWhere(spans, (span) => span.end > elementTime, from, to);
+  const span = spans[index]!;
+  return { kind: 'within', at: span.at + Math.max(0, elementTime - span.start) };
+}
+
+/** The master time of the picture on screen. */
+export function elementToMaster(spans: Spans, playhead: number, elementTime: number): number {
+  const last = spans.at(-1);
+  return last ? pieceAdvance(spans, playhead, elementTime, masterEnd(last)).at : elementTime;
+}
+
+export interface PieceStart {
+  at: number;
+  sourceSec: number;
+}
+
+/** Where playback goes on after the piece that plays at a master time; the element tells better which one that is. */
+export function nextPieceAfter(spans: Spans, masterSec: number, elementTime?: number): PieceStart | null {
+  const current = spanAt(spans, masterSec)?.span;
+  if (!current) return null;
+  const from = spans.indexOf(current);
+  const heard =
+    elementTime === undefined
+      ? -1
+      : spans.findIndex(
+          (span, i) =>
+            i >= from && elementTime >= span.start - PIECE_SLACK && elementTime <= span.end + PIECE_SLACK,
+        );
+  const playing = spans[heard] ?? current;
+  const next = spans[pieceRun(spans, playing.piece.id)![1]];
+  return next ? { at: next.at, sourceSec: next.start } : null;
+}
+
+/** What the cut guard skips while a piece plays. Its end comes first: it beats a cut that begins there. */
+export function playJumps(spans: Spans, pieceId: string, cuts: readonly Span[]): PlayJump[] {
+  const jumps: PlayJump[] = cuts.map(({ start, end }) => ({ start, end, kind: 'cut' }));
+  const run = pieceRun(spans, pieceId);
+  if (!run) return jumps;
+  const start = spans[run[1] - 1]!.end;
+  const next = spans[run[1]];
+  return [
+    next
+      ? { start, end: Number.POSITIVE_INFINITY, to: next.start, kind: 'join' }
+      : { start, end: Number.POSITIVE_INFINITY, kind: 'end' },
+    ...jumps,
+  ];
+}
+
+export interface Landing {
+  pieceId: string;
+  at: number;
+}
+
+/** Where on the timeline playback goes on after the guard skipped to source second `to`. */
+export function jumpLanding(spans: Spans, pieceId: string, to: number, kind?: PlayJump['kind']): Landing {
+  const run = pieceRun(spans, pieceId);
+  if (!run) return { pieceId, at: 0 };
+  const first = spans[run[0]]!;
+  const last = spans[run[1] - 1]!;
+  const next = spans[run[1]];
+  const within = (id: string) => firstMasterAt(pieceSpans(spans, id), to);
+
+  if (kind === 'join' && next) return { pieceId: next.piece.id, at: within(next.piece.id) ?? next.at };
+  const here = within(pieceId);
+  if (here !== null) return { pieceId, at: here };
+  const there = next && Math.abs(next.start - last.end) <= SEAM_SEC ? within(next.piece.id) : null;
+  if (next && there !== null) return { pieceId: next.piece.id, at: there };
+  return { pieceId, at: to < first.start ? first.at : roundMs(masterEnd(last)) };
+}
+
+/** Where a paused element must be moved to show the playhead's frame; null when it does already. */
+export function restingSeek(spans: Spans, playhead: number, elementTime: number): number | null {
+  const position = spanAt(spans, playhead);
+  return position && Math.abs(elementTime - position.sourceSec) > REST_GATE_SEC ? position.sourceSec : null;
+}

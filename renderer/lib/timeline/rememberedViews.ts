@@ -1,0 +1,32 @@
+import { clampWindow, followLength, type ViewWindow } from './viewWindow.ts';
+
+export interface ViewedTimeline {
+  mode: string;
+  source: string | null;
+  durationSec: number;
+}
+
+const MAX_ENTRIES = 24;
+/** Oldest first, for the life of the page. */
+const views = new Map<string, { window: ViewWindow; lengthSec: number }>();
+
+export function windowCacheKey({ mode, source, durationSec }: ViewedTimeline): string {
+  const length = Number.isFinite(durationSec) ? Math.max(0, durationSec) : 0;
+  return [mode, source ?? '', length.toFixed(2)].join('\0');
+}
+
+export function setCachedWindow(key: string, window: ViewWindow, lengthSec: number): void {
+  // Deleted first, so that it stands last again.
+  views.delete(key);
+  views.set(key, { window, lengthSec });
+  for (const oldest of views.keys()) {
+    if (views.size <= MAX_ENTRIES) break;
+    views.delete(oldest);
+  }
+}
+
+/** The view that was last used for this timeline, fitted to its present length. */
+export function restoredWindow(key: string, lengthSec: number): ViewWindow | null {
+  const view = views.get(key);
+  return view ? clampWindow(followLength(view.window, view.lengthSec, lengthSec), lengthSec) : null;
+}

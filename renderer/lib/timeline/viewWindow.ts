@@ -1,0 +1,77 @@
+/** The stretch of a mode's timeline that the dock shows, in seconds. */
+export interface ViewWindow {
+  from: number;
+  to: number;
+}
+
+/** A window drawn over a width. */
+export interface WindowScale {
+  pxPerSec: number;
+  offsetSec: number;
+}
+
+/** The narrowest view that zooming in reaches. */
+export const MIN_WINDOW_SEC = 2;
+export const ZOOM_STEP = 1.35;
+const ZOOMED_BY_SEC = 0.001;
+const DETAIL_MARGIN_SEC = 30;
+
+export const fullWindow = (length: number): ViewWindow => ({ from: 0, to: Math.max(0, length) });
+
+/** The window moved back inside the timeline; one that is wider shows all of it. */
+export function clampWindow(window: ViewWindow, length: number): ViewWindow {
+  const full = fullWindow(length);
+  const span = window.to - window.from;
+  if (!(span > 0 && span < full.to)) return full;
+  const from = Math.min(Math.max(0, window.from), full.to - span);
+  return from === window.from ? window : { from, to: from + span };
+}
+
+/** Zooms about a time that keeps its place on the screen. */
+export function zoomAt(window: ViewWindow, length: number, factor: number, anchorSec: number): ViewWindow {
+  const full = fullWindow(length);
+  const span = window.to - window.from;
+  if (!(span > 0)) return full;
+  const next = Math.min(full.to, Math.max(span / factor, Math.min(MIN_WINDOW_SEC, full.to)));
+  const from = anchorSec - Math.min(1, Math.max(0, (anchorSec - window.from) / span)) * next;
+  return clampWindow({ from, to: from + next }, length);
+}
+
+export const panBy = (window: ViewWindow, length: number, deltaSec: number): ViewWindow =>
+  clampWindow({ from: window.from + deltaSec, to: window.to + deltaSec }, length);
+
+/** Seconds to pan for a pointer move: the content follows the hand. */
+export const panDelta = (window: ViewWindow, widthPx: number, dx: number): number =>
+  widthPx <= 0 ? 0 : -(dx / widthPx) * (window.to - window.from);
+
+export const isPanGesture = (press: { button: number }, spaceHeld: boolean): boolean =>
+  press.button === 1 || (press.button === 0 && spaceHeld);
+
+export function windowScale(window: ViewWindow, widthPx: number): WindowScale {
+  const span = window.to - window.from;
+  return { pxPerSec: span > 0 ? widthPx / span : 0, offsetSec: window.from };
+}
+
+export const timeToPx = (sec: number, scale: WindowScale): number => (sec - scale.offsetSec) * scale.pxPerSec;
+
+export const pxToTime = (px: number, scale: WindowScale): number =>
+  scale.pxPerSec > 0 ? px / scale.pxPerSec + scale.offsetSec : scale.offsetSec;
+
+export const isZoomed = (window: ViewWindow, length: number): boolean =>
+  window.to - window.from < Math.max(0, length) - ZOOMED_BY_SEC;
+
+/** A zoomed view stays where it is; one that shows everything grows and shrinks with the timeline. */
+export function followLength(window: ViewWindow, wasLength: number, nowLength: number): ViewWindow {
+  if (wasLength === nowLength) return window;
+  if (window.to <= window.from) return fullWindow(nowLength);
+  if (wasLength <= 0 || isZoomed(clampWindow(window, wasLength), wasLength)) return window;
+  return fullWindow(nowLength);
+}
+
+/** The view around one span. */
+export const detailWindow = (
+  start: number,
+  end: number,
+  length: number,
+  pad = DETAIL_MARGIN_SEC,
+): ViewWindow => ({ from: Math.max(0, start - pad), to: Math.min(length, end + pad) });

@@ -1,0 +1,16 @@
+/** The place of the first item that the test holds for, in a list that turns from no to yes once; else `to`. */
+export function firstWhere<T>(
+  items: readonly T[],
+  test: (item: T) => boolean,
+  from = 0,
+  to = items.length,
+): number {
+  let low = from;
+  let high = to;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (test(items[middle]!)) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}

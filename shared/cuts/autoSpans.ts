@@ -1,6 +1,6 @@
 import { roundMs, type Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
-import { transcriptIndex } from './transcriptIndex.ts';
+import { cutGapPlaces, cutWordPlaces } from './transcriptIndex.ts';
 
 /** The silence that stays beside a spoken word. */
 export const PAD = 0.12;
@@ -23,15 +23,8 @@ export function autoSpans(words: readonly TranscriptWord[], edits: WordEdits, fi
   return merged;
 }
 
-/** Positions of the words that are cut, in order. */
-export function cutPlaces(words: readonly TranscriptWord[], edits: WordEdits): number[] {
-  if (edits.cut.length === 0) return [];
-  const { places } = transcriptIndex(words);
-  return edits.cut.flatMap((key) => places.of(key)).sort((a, b) => a - b);
-}
-
 function* wordSpans(words: readonly TranscriptWord[], edits: WordEdits): Generator<Span> {
-  const cut = cutPlaces(words, edits);
+  const cut = cutWordPlaces(words, edits);
   for (let from = 0, to = 0; from < cut.length; from = ++to) {
     while (cut[to + 1] === cut[to]! + 1) to++;
     yield runSpan(words, cut[from]!, cut[to]!);
@@ -57,13 +50,9 @@ function* gapSpans(
   edits: WordEdits,
   fillerWords: boolean,
 ): Generator<Span> {
-  if (!edits.cutGaps?.length) return;
-  const { pairs, places } = transcriptIndex(words).gaps(fillerWords, edits.overrides);
-  for (const key of edits.cutGaps)
-    for (const place of places.of(key)) {
-      const [left, right] = pairs[place]!;
-      const start = roundMs(words[left]!.end + PAD);
-      const end = roundMs(words[right]!.start - PAD);
-      if (end > start) yield { start, end };
-    }
+  for (const { left, right } of cutGapPlaces(words, edits, fillerWords)) {
+    const start = roundMs(words[left]!.end + PAD);
+    const end = roundMs(words[right]!.start - PAD);
+    if (end > start) yield { start, end };
+  }
 }

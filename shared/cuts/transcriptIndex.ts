@@ -15,8 +15,10 @@ class KeyPlaces {
   constructor(keys: readonly string[]) {
     for (const [i, key] of keys.entries()) {
       const first = this.#first.get(key);
+      const shared = this.#shared.get(key);
       if (first === undefined) this.#first.set(key, i);
-      else if (this.#shared.get(key)?.push(i) === undefined) this.#shared.set(key, [first, i]);
+      else if (shared) shared.push(i);
+      else this.#shared.set(key, [first, i]);
     }
   }
 
@@ -30,8 +32,11 @@ class KeyPlaces {
   }
 }
 
-/** The neighbouring words whose silence can be cut, found by position in `pairs` or by gap key. */
+/** The silences that can be cut. */
 interface Gaps {
+  /** The words that silences are measured between. */
+  ends: readonly number[];
+  /** Neighbours among them, and where a gap key stands in this list. */
   pairs: readonly GapPair[];
   places: KeyPlaces;
 }
@@ -68,20 +73,34 @@ class TranscriptIndex {
   }
 
   #measure(isTransparent: (i: number) => boolean): Gaps {
-    const pairs: GapPair[] = [];
-    const keys: GapKey[] = [];
-    let left = -1;
-    for (let i = 0; i < this.keys.length; i++) {
-      if (isTransparent(i)) continue;
-      if (left >= 0) {
-        pairs.push([left, i]);
-        keys.push(`${this.keys[left]}>${this.keys[i]}`);
-      }
-      left = i;
-    }
-    return { pairs, places: new KeyPlaces(keys) };
+    const ends = [...this.keys.keys()].filter((i) => !isTransparent(i));
+    const pairs = ends.slice(1).map((right, i): GapPair => [ends[i]!, right]);
+    const keys = pairs.map(([left, right]): GapKey => `${this.keys[left]}>${this.keys[right]}`);
+    return { ends, pairs, places: new KeyPlaces(keys) };
   }
 }
 
 /** The look-up tables of a transcript, built once per list: an edit then costs what it touches, not every word. */
 export const transcriptIndex = weakly((words: Words) => new TranscriptIndex(words));
+
+/** Positions of the words that are cut, in order. */
+export function cutWordPlaces(words: Words, edits: WordEdits): readonly number[] {
+  if (edits.cut.length === 0) return NOWHERE;
+  const { places } = transcriptIndex(words);
+  return edits.cut.flatMap((key) => places.of(key)).sort((a, b) => a - b);
+}
+
+/** The silences that are cut, as the positions of the words around them. */
+export function cutGapPlaces(words: Words, edits: WordEdits, fillerWords: boolean): CutGapPlace[] {
+  if (!edits.cutGaps?.length) return [];
+  const { pairs, places } = transcriptIndex(words).gaps(fillerWords, edits.overrides);
+  return edits.cutGaps.flatMap((key) =>
+    places.of(key).map((place) => ({ key, left: pairs[place]![0], right: pairs[place]![1] })),
+  );
+}
+
+export interface CutGapPlace {
+  key: GapKey;
+  left: number;
+  right: number;
+}

@@ -1,5 +1,5 @@
-import type { TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
-import { type GapPair, transcriptIndex } from './transcriptIndex.ts';
+import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
+import { cutGapPlaces, type GapPair, transcriptIndex } from './transcriptIndex.ts';
 import { weakly } from './weakly.ts';
 import { gapKey, type KeyedWord, overrideKey } from './wordKeys.ts';
 
@@ -105,22 +105,14 @@ export function restore(
 }
 
 function withoutGapsAround(edits: WordEdits, given: Set<WordKey>, all: Words, fillerWords: boolean) {
-  const cutGaps = edits.cutGaps ?? [];
-  if (cutGaps.length === 0 || all.length === 0) return edits.cutGaps;
-  const index = transcriptIndex(all);
+  const { places } = transcriptIndex(all);
   const wasCut = keySet(edits.cut);
-  const back = new Set<number>();
-  for (const key of given) if (wasCut.has(key)) for (const i of index.places.of(key)) back.add(i);
-  const gone = new Set<string>();
-  for (const paired of fillerWords ? [false, true] : [false]) {
-    const gaps = index.gaps(paired, edits.overrides);
-    for (const key of cutGaps)
-      for (const place of gaps.places.of(key)) {
-        const [left, right] = gaps.pairs[place]!;
-        for (let i = left; i <= right; i++) if (back.has(i)) gone.add(key);
-      }
-  }
-  return without(cutGaps, gone);
+  const back = new Set([...given].filter((key) => wasCut.has(key)).flatMap((key) => places.of(key)));
+  const gone = new Set<GapKey>();
+  for (const paired of fillerWords ? [false, true] : [false])
+    for (const { key, left, right } of cutGapPlaces(all, edits, paired))
+      for (let i = left; i <= right; i++) if (back.has(i)) gone.add(key);
+  return without(edits.cutGaps ?? [], gone);
 }
 
 /** The words that play and are captioned; the same list when that is all of them. */

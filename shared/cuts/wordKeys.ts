@@ -16,8 +16,10 @@ const FILLERS: ReadonlySet<string> = new Set(
   'um umm uh uhh uhm er err erm ah ahh eh hmm hm mm mmm'.split(' '),
 );
 
-export const isFiller = (text: string): boolean =>
-  FILLERS.has(text.toLowerCase().replace(/[^\p{L}\p{Nd}_']/gu, ''));
+/** A word as it is compared: without case and punctuation. */
+export const normWord = (text: string): string => text.toLowerCase().replace(/[^\p{L}\p{N}_']/gu, '');
+
+export const isFiller = (text: string): boolean => FILLERS.has(normWord(text));
 
 /** Whether silences are measured across this word: what counts is what the user reads. */
 export const isTransparentFiller = (word: KeyedWord, overrides: WordEdits['overrides']): boolean =>

@@ -42,13 +42,17 @@ export function splitPiece<P extends Piece>(
   const at = roundMs(atSourceSec);
   const index = pieces.findIndex((piece) => piece.id === id);
   const piece = pieces[index];
-  if (!piece || !edgeFits(piece, 'end', at) || !edgeFits(piece, 'start', at)) return pieces;
+  if (!piece || !splitFits(piece, at)) return pieces;
   return pieces.toSpliced(index, 1, { ...piece, end: at }, { ...piece, id: newPieceId(), start: at });
 }
 
 /** Whether the piece keeps its shortest length when this edge moves there. */
 export const edgeFits = (piece: Span, edge: 'start' | 'end', at: number): boolean =>
   (edge === 'start' ? piece.end - at : at - piece.start) >= MIN_PIECE_SEC - SHORT_BY_ROUNDING;
+
+/** Whether both parts of the piece keep the shortest length. */
+export const splitFits = (piece: Span, at: number): boolean =>
+  edgeFits(piece, 'end', at) && edgeFits(piece, 'start', at);
 
 /** Moves one or both edges of a piece as far as its source and its shortest length allow. */
 export function trimPiece<P extends Piece>(

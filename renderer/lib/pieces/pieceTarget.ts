@@ -1,0 +1,107 @@
+import type { Piece } from '../../../shared/records/pieces.ts';
+import { UNDO_LABEL, type UndoLabel } from '../undo/undoLabels.ts';
+import { describesDefaultPiece } from './clipPieces.ts';
+import { spanAt } from './masterTime.ts';
+import {
+  assembleSpans,
+  type PieceSource,
+  pieceLayout,
+  removePiece,
+  splitFits,
+  splitPiece,
+} from './pieces.ts';
+
+/** What piece editing reads and writes of one clip, whichever store owns it. */
+export interface PieceTarget<Mark = unknown> {
+  pieces(): readonly Piece[];
+  /** Null stores the default piece. */
+  write(next: readonly Piece[] | null): void;
+  /** Pushes the clip's undo step; the mark leads back to before it. */
+  begin(label: UndoLabel): Mark;
+  /** Drops the step again when nothing changed since. */
+  cancel(mark: Mark): void;
+  source(): PieceSource;
+  selected(): string | null;
+  select(id: string | null): void;
+}
+
+/** Of a clip that no longer exists. */
+export const NO_SOURCE: PieceSource = Object.freeze({ minSec: 0, maxSec: 0, cuts: Object.freeze([]) });
+
+export const SPLIT_REASON = 'Both parts must be at least 0.5 s';
+export const LAST_PIECE_REASON = "The last piece can't be removed";
+
+/** Stores a new piece list as one undo step; false when it says no more than the present one. */
+export function commitPieces<Mark>(
+  target: PieceTarget<Mark>,
+  next: readonly Piece[] | null,
+  label: UndoLabel,
+): boolean {
+  const live = target.pieces();
+  const source = target.source();
+  if (next === live || [live, next].every((pieces) => describesDefaultPiece(source, pieces))) return false;
+  const mark = target.begin(label);
+  target.write(next);
+  target.cancel(mark);
+  return true;
+}
+
+/** What plays at a master time, if it may be split there. */
+function splitPoint(target: PieceTarget, pieces: readonly Piece[], masterSec: number) {
+  const source = target.source();
+  const spans = assembleSpans(pieces, () => source);
+  const point = spanAt(spans, masterSec);
+  return point && splitFits(point.span.piece, point.sourceSec) ? point : null;
+}
+
+/** Why a split at a master time would not work, or null. */
+export const splitRefusal = (target: PieceTarget, masterSec: number): string | null =>
+  splitPoint(target, target.pieces(), masterSec) ? null : SPLIT_REASON;
+
+/** Splits the piece that plays at a master time; tells why not, or null. */
+export function splitAt(target: PieceTarget, masterSec: number): string | null {
+  const pieces = target.pieces();
+  const point = splitPoint(target, pieces, masterSec);
+  if (!point) return SPLIT_REASON;
+  const next = splitPiece(pieces, point.span.piece.id, point.sourceSec);
+  return commitPieces(target, next, UNDO_LABEL.pieceSplit) ? null : SPLIT_REASON;
+}
+
+/** Why a piece can't go, or null. */
+export function removeRefusal(target: PieceTarget, id: string): string | null {
+  const pieces = target.pieces();
+  if (!pieces.some((piece) => piece.id === id)) return null;
+  const source = target.source();
+  const rest = removePiece(pieces, id);
+  const leavesNothing = rest === pieces || pieceLayout(rest, () => source).length === 0;
+  return leavesNothing ? LAST_PIECE_REASON : null;
+}
+
+/** Takes a piece out; tells why not, or null. */
+export function removePieceNamed(target: PieceTarget, id: string): string | null {
+  const refusal = removeRefusal(target, id);
+  if (refusal) return refusal;
+  const pieces = target.pieces();
+  const rest = removePiece(pieces, id);
+  if (rest === pieces) return null;
+  if (target.selected() === id) target.select(null);
+  commitPieces(target, rest, UNDO_LABEL.pieceRemove);
+  return null;
+}
+
+/** What the split key reads of a mode's playback. */
+export interface SplitClock {
+  playing(): boolean;
+  /** Master time of the picture on screen. */
+  liveTime(): number;
+  currentTime(): number;
+}
+
+/** The split key and button: they split at what is seen. */
+export function pieceSplitKeys(target: PieceTarget, clock: SplitClock) {
+  const now = () => (clock.playing() ? clock.liveTime() : clock.currentTime());
+  return {
+    split: (): boolean => splitAt(target, now()) === null,
+    refusalReason: (): string | null => splitRefusal(target, now()),
+  };
+}

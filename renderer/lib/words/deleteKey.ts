@@ -1,0 +1,46 @@
+import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
+import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
+import { isHidden, keptWords, setCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
+import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
+import { selectedWords, type WordKeyPress, type WordSelection } from './wordSelection.ts';
+
+/** Whether a word plays in the clip's pieces. */
+export type Plays = (word: TranscriptWord) => boolean;
+
+/** Where a panel doesn't allow cutting, Delete hides. */
+export const deleteKeyEvent = (press: WordKeyPress, canCut: boolean): WordKeyPress =>
+  canCut ? press : { key: press.key, shiftKey: true };
+
+export function leavesAWordPlaying(
+  words: readonly TranscriptWord[],
+  next: WordEdits,
+  plays: Plays | null = null,
+  fillerWords = false,
+): boolean {
+  const kept = keptWords(words, next);
+  if (!plays) return kept.length > 0;
+  if (!fillerWords) return kept.some(plays);
+  // A cut silence swallows the fillers inside it, although nobody cut those.
+  const holes = cutSpans(words, next, true);
+  const isSwallowed = (sec: number) => {
+    const hole = holes[firstWhere(holes, (span) => span.end >= sec)];
+    return !!hole && hole.start <= sec;
+  };
+  return kept.some((word) => plays(word) && !isSwallowed((word.start + word.end) / 2));
+}
+
+/** Delete and Backspace over a selection; null when the key does nothing. */
+export function applyDeleteKey(
+  { key, shiftKey }: WordKeyPress,
+  words: readonly TranscriptWord[],
+  selection: WordSelection | null,
+  edits: WordEdits,
+  plays: Plays | null = null,
+  fillerWords = false,
+): WordEdits | null {
+  if (key !== 'Delete' && key !== 'Backspace') return null;
+  const picked = selectedWords(words, selection).filter((word) => !isHidden(edits, word));
+  if (picked.length === 0) return null;
+  const next = (shiftKey ? setHidden : setCut)(edits, picked, true);
+  return leavesAWordPlaying(words, next, plays, fillerWords) ? next : null;
+}

@@ -1,0 +1,92 @@
+import { type AutoCutPlan, inWindows } from '../../../shared/cuts/autoCuts.ts';
+import { cuttableFloor } from '../../../shared/cuts/tighten.ts';
+import { transcriptIndex } from '../../../shared/cuts/transcriptIndex.ts';
+import { isTransparentFiller, keySet } from '../../../shared/cuts/wordEdits.ts';
+import { normWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import type { Span } from '../../../shared/records/time.ts';
+import type { TranscriptWord, WordEdits, WordKey } from '../../../shared/records/words.ts';
+import { settle } from './settleCuts.ts';
+
+/** A repeat counts only when it is said again this soon. */
+const REPEAT_MAX_GAP_SEC = 0.6;
+/** Doubled on purpose more often than not. */
+const REPEAT_ALLOWLIST = new Set(['had', 'that', 'is', 'very', 'really', 'no', 'bye']);
+const NUMBER_WORDS = new Set('zero one two three four five six seven eight nine'.split(' '));
+/** Fillers shorter than this are no more than a point in time. */
+const POINT_FILLER_SEC = 0.05;
+
+type Words = readonly TranscriptWord[];
+
+export interface AutoCutInput {
+  transcript: Words;
+  /** With the earlier automatic cuts of the window already taken back. */
+  edits: WordEdits;
+  window: Span;
+  /** Never proposed: the user took them back before. */
+  keep?: ReadonlySet<WordKey>;
+  /** The transcript holds filler words as words. */
+  fillerWords?: boolean;
+  /** Runs of consecutive words that the speaker abandoned and said again. */
+  falseStarts?: readonly Words[];
+  floor?: number;
+}
+
+/** Stutters and pauses worth taking out of a window. */
+export function detectAutoCuts({
+  transcript,
+  edits,
+  window,
+  keep = new Set(),
+  fillerWords = false,
+  falseStarts = [],
+  floor = cuttableFloor(),
+}: AutoCutInput): AutoCutPlan {
+  const words = transcript.filter((word) => inWindows([window], word));
+  const { keys } = transcriptIndex(words);
+  const alreadyCut = keySet(edits.cut);
+  const isFillerAt = words.map((word) => isTransparentFiller(word, edits.overrides));
+  const falseStartKeys = new Set(falseStarts.flat().map(overrideKey));
+
+  const wanted = new Set<WordKey>([
+    ...keys.filter((_, i) => isFillerAt[i]),
+    ...repeats(
+      words.filter((_, i) => !isFillerAt[i] && !alreadyCut.has(keys[i]!)),
+      edits,
+    ),
+    ...falseStartKeys,
+  ]);
+  let proposed = new Set(keys.filter((key) => wanted.has(key) && !alreadyCut.has(key) && !keep.has(key)));
+
+  for (;;) {
+    const settled = settle(words, transcript, proposed, edits, fillerWords, floor);
+    proposed = settled.proposed;
+    // A point filler is worth a cut only where the silence around it goes as well.
+    const points = keys.filter(
+      (key, i) =>
+        proposed.has(key) &&
+        isFillerAt[i] &&
+        words[i]!.end - words[i]!.start < POINT_FILLER_SEC &&
+        !falseStartKeys.has(key) &&
+        !settled.cutAround.some(([low, high]) => low <= i && i <= high),
+    );
+    if (points.length === 0) return { words: [...proposed], gaps: settled.gaps };
+    for (const key of points) proposed.delete(key);
+  }
+}
+
+/** What was said twice in a row: the first saying goes. */
+function repeats(spoken: Words, edits: WordEdits): WordKey[] {
+  const texts = spoken.map((word) => normWord(edits.overrides[overrideKey(word)] ?? word.text));
+  const isRepeatable = (text: string) => text !== '' && !/\p{N}/u.test(text) && !NUMBER_WORDS.has(text);
+  const isSoonAfter = (i: number) => spoken[i + 1]!.start - spoken[i]!.end < REPEAT_MAX_GAP_SEC;
+  const gone: WordKey[] = [];
+  for (let i = 0; i + 1 < spoken.length; i++) {
+    const [first, second, third, fourth] = texts.slice(i, i + 4) as [string, string, string?, string?];
+    if (!isRepeatable(first)) continue;
+    if (first === second && !REPEAT_ALLOWLIST.has(first) && isSoonAfter(i))
+      gone.push(overrideKey(spoken[i]!));
+    if (isRepeatable(second) && first === third && second === fourth && isSoonAfter(i + 1))
+      gone.push(overrideKey(spoken[i]!), overrideKey(spoken[i + 1]!));
+  }
+  return gone;
+}

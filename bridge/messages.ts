@@ -4,12 +4,12 @@ import type { EventName, NoteName, RequestName } from './table.ts';
 export type Base64Fields = Record<string, string>;
 
 export type PageMessage =
-  | { type: 'request'; id: number; name: RequestName; args: unknown[] }
+  | { type: 'request'; id: string; name: RequestName; args: unknown[] }
   | { type: 'note'; name: NoteName; args: unknown[] };
 
 export type HostMessage =
-  | { type: 'answer'; id: number; value?: unknown; bytes?: Base64Fields }
-  | { type: 'failure'; id: number; message: string }
+  | { type: 'answer'; id: string; value?: unknown; bytes?: Base64Fields }
+  | { type: 'failure'; id: string; message: string }
   | { type: 'event'; name: EventName; payload: unknown[] };
 
 /** The wrapper that the page's failure reader takes off again. */

@@ -16,6 +16,8 @@ function openPage() {
   return { bridge, sent, reportError, host: (message: HostMessage) => receive(JSON.stringify(message)) };
 }
 
+const idOf = (message?: PageMessage) => (message as Extract<PageMessage, { type: 'request' }>).id;
+
 describe('the page bridge', () => {
   it('holds the 87 members and cannot be changed', () => {
     const { bridge } = openPage();
@@ -43,15 +45,15 @@ describe('the page bridge', () => {
   });
 
   it('brings byte buffers across as bytes, alone and as a field', async () => {
-    const { bridge, host } = openPage();
+    const { bridge, host, sent } = openPage();
     const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
     const taps = bridge.typingTaps();
-    host({ type: 'answer', id: 1, ...packAnswer(Uint8Array.of(1, 2), toBase64) });
+    host({ type: 'answer', id: idOf(sent[0]), ...packAnswer(Uint8Array.of(1, 2), toBase64) });
     expect(new Uint8Array((await taps)!)).toEqual(Uint8Array.of(1, 2));
 
     const envelope = bridge.timelineOnsetEnvelope('/a.mp4');
     const db = new Uint8Array(Float32Array.of(-12.5).buffer);
-    host({ type: 'answer', id: 2, ...packAnswer({ binSec: 0.01, db }, toBase64) });
+    host({ type: 'answer', id: idOf(sent[1]), ...packAnswer({ binSec: 0.01, db }, toBase64) });
     const answer: RequestAnswer<'timelineOnsetEnvelope'> = await envelope;
     expect(answer!.binSec).toBe(0.01);
     expect([...new Float32Array(answer!.db)]).toEqual([-12.5]);

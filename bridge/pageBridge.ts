@@ -22,8 +22,10 @@ export function createPageBridge(transport: PageTransport): {
   bridge: Bridge;
   receive: (text: string) => void;
 } {
-  const waiting = new Map<number, Waiting>();
+  const waiting = new Map<string, Waiting>();
   const callbacks = new Map<string, Set<{ callback: Callback }>>();
+  // A reload leaves answers to the page before it on their way: its ids must not meet ours.
+  const pageId = Math.random().toString(36).slice(2);
   let lastId = 0;
 
   const post = (message: PageMessage) => transport.send(JSON.stringify(message));
@@ -32,7 +34,7 @@ export function createPageBridge(transport: PageTransport): {
     (name: RequestName) =>
     (...args: unknown[]) =>
       new Promise((resolve, reject) => {
-        const id = ++lastId;
+        const id = `${pageId}-${++lastId}`;
         waiting.set(id, { resolve, reject });
         try {
           post({ type: 'request', id, name, args });

@@ -1,0 +1,65 @@
+import type { RenderJob } from '../../shared/records/renderJob.ts';
+import { renderDestination } from '../engine/outputPaths.ts';
+import { hasAudioExt, hasImageExt } from '../paths/extensions.ts';
+import { isExistingFile, isSafeLocalInput, isSameFile, isWithinAny } from '../paths/guards.ts';
+
+export interface JobPolicy {
+  /** Asked anew on each check. */
+  outputRoots(): string[];
+  isAllowedApiUrl(url: unknown): boolean;
+}
+
+/** Why a job may not run, as a short sentence; null when it may. */
+type Refusal = string | null;
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const field = (value: unknown, key: string): unknown => (isRecord(value) ? value[key] : undefined);
+const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
+
+export function checkApi(api: unknown, policy: JobPolicy): Refusal {
+  if (!isRecord(api)) return 'job is missing its api block';
+  if (!policy.isAllowedApiUrl(api.baseUrl)) return 'job names a backend this build is not allowed to talk to';
+  return typeof api.sessionToken === 'string' ? null : 'job is missing its api block';
+}
+
+export function checkClipsJob(job: unknown, policy: JobPolicy): Refusal {
+  if (!isRecord(job)) return 'malformed analysis job';
+  if (!isSafeLocalInput(job.input)) return 'that video file is no longer readable';
+  return checkApi(job.api, policy);
+}
+
+const isReadableImage = (path: unknown) => isSafeLocalInput(path) && hasImageExt(path);
+const isReadableTrack = (path: unknown) =>
+  isSafeLocalInput(path) && isExistingFile(path) && hasAudioExt(path);
+
+export function checkRenderJob(job: unknown, policy: JobPolicy): Refusal {
+  if (!isRecord(job)) return 'malformed render job';
+  if (!isSafeLocalInput(job.input)) return 'that video file is no longer readable';
+  const inputs = Array.isArray(job.inputs) ? job.inputs : [];
+  if (!inputs.every(isSafeLocalInput)) return 'one of those video files is no longer readable';
+  const apiRefusal = checkApi(job.api, policy);
+  if (apiRefusal) return apiRefusal;
+
+  const images = [field(job.imageReveal, 'png'), field(job.watermark, 'png')].filter(isGiven);
+  if (!images.every(isReadableImage)) return 'that image is no longer readable';
+  const track = field(job.music, 'track');
+  if (isGiven(track) && !isReadableTrack(track)) return 'that music track is no longer readable';
+
+  const { outputDir, outputPath } = job;
+  if (typeof outputDir !== 'string') return 'malformed render job';
+  if (isGiven(outputPath) && typeof outputPath !== 'string') return 'malformed render job';
+  const roots = policy.outputRoots();
+  if (outputDir && !isWithinAny(roots, outputDir))
+    return "that destination folder is outside the app's output locations";
+  if (typeof outputPath === 'string' && outputPath && !isWithinAny(roots, outputPath))
+    return "that destination is outside the app's output locations";
+
+  if (!outputPath && !outputDir) return null;
+  const destination = renderDestination(job as unknown as RenderJob);
+  const read = [job.input, ...inputs, track, ...images].filter((path) => typeof path === 'string');
+  return read.some((path) => isSameFile(destination, path))
+    ? 'That would replace the video being exported. Choose another name for the exported file.'
+    : null;
+}

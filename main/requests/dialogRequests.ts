@@ -1,0 +1,82 @@
+import { readdirSync, statSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { DesktopWindow } from '../../desktop/types.ts';
+import { AUDIO_DIALOG_FILTERS, IMAGE_DIALOG_FILTERS, VIDEO_DIALOG_FILTERS } from '../paths/dialogFilters.ts';
+import { extensionOf, hasAudioExt, hasImageExt, hasMediaExt } from '../paths/extensions.ts';
+import { isSafeLocalInput } from '../paths/guards.ts';
+import { liveWindow } from '../start/liveWindow.ts';
+import type { RequestHandlers } from './hostBridge.ts';
+import type { HostServices } from './services.ts';
+
+const listOrNone = (folder: string): string[] => {
+  try {
+    return readdirSync(folder);
+  } catch {
+    return [];
+  }
+};
+
+/** False also for a dead link: one of them must not hide the videos beside it. */
+const isFile = (path: string): boolean => {
+  try {
+    return statSync(path).isFile();
+  } catch {
+    return false;
+  }
+};
+
+async function imageDataUrl(path: string): Promise<string> {
+  const extension = extensionOf(path);
+  const type = extension === 'jpg' ? 'jpeg' : extension;
+  return `data:image/${type};base64,${(await readFile(path)).toString('base64')}`;
+}
+
+export function dialogRequests({ app, outputRoots }: Pick<HostServices, 'app' | 'outputRoots'>) {
+  const { dialogs } = app;
+  const pickFolder = async (owner: DesktopWindow): Promise<string | null> =>
+    (await dialogs.open(liveWindow(owner), { folder: true }))[0] ?? null;
+
+  return {
+    pickVideos: ({ window }) =>
+      dialogs.open(liveWindow(window), { filters: VIDEO_DIALOG_FILTERS, multiple: true }),
+    async pickVideo({ window }) {
+      return (await dialogs.open(liveWindow(window), { filters: VIDEO_DIALOG_FILTERS }))[0] ?? null;
+    },
+    async pickAudio({ window }) {
+      return (await dialogs.open(liveWindow(window), { filters: AUDIO_DIALOG_FILTERS }))[0] ?? null;
+    },
+    async pickImage({ window }) {
+      const [path] = await dialogs.open(liveWindow(window), { filters: IMAGE_DIALOG_FILTERS });
+      return path === undefined ? null : { path, dataUrl: await imageDataUrl(path) };
+    },
+    async imageDataUrl(_, path) {
+      if (!isSafeLocalInput(path) || !hasImageExt(path)) return null;
+      return imageDataUrl(path).catch(() => null);
+    },
+    async pickSavePath({ window }, defaultPath) {
+      const chosen = await dialogs.save(liveWindow(window), {
+        ...(typeof defaultPath === 'string' && defaultPath ? { defaultPath } : {}),
+        filters: [{ name: 'Video', extensions: ['mp4'] }],
+      });
+      if (!chosen) return '';
+      outputRoots.remember(chosen);
+      return chosen;
+    },
+    async pickVideoFolder({ window }) {
+      const folder = await pickFolder(window);
+      if (folder === null) return [];
+      return listOrNone(folder)
+        .filter((name) => !name.startsWith('.') && hasMediaExt(name))
+        .map((name) => join(folder, name))
+        .filter(isFile)
+        .sort();
+    },
+    async pickMusicFolder({ window }) {
+      const folder = await pickFolder(window);
+      if (folder === null) return null;
+      const names = listOrNone(folder).filter((name) => name.includes('.') && hasAudioExt(name));
+      return { folder, tracks: names.sort().map((name) => join(folder, name)) };
+    },
+  } satisfies Partial<RequestHandlers>;
+}

@@ -1,0 +1,111 @@
+import type {
+  EventPayload,
+  HostAnswer,
+  NoteArgs,
+  RequestAnswer,
+  RequestArgs,
+  Unread,
+} from '../../bridge/bridge.ts';
+import { failureText, type HostMessage, type PageMessage, packAnswer } from '../../bridge/messages.ts';
+import { BRIDGE, type EventName, type NoteName, type RequestName } from '../../bridge/table.ts';
+import type { DesktopWindow, Unsubscribe } from '../../desktop/types.ts';
+import { getLogger } from '../logging/logger.ts';
+import { liveWindow } from '../start/liveWindow.ts';
+
+/** Who sent a request, and the way to tell that window more. */
+export interface Asker {
+  readonly window: DesktopWindow;
+  /** False when the window or its page is gone. */
+  send<Name extends EventName>(name: Name, ...payload: EventPayload<Name>): boolean;
+}
+
+/** Answers one member; arguments come unread, as the page is not trusted. */
+export type RequestHandler<Name extends RequestName> = (
+  asker: Asker,
+  ...args: Unread<RequestArgs<Name>>
+) => HostAnswer<RequestAnswer<Name>> | Promise<HostAnswer<RequestAnswer<Name>>>;
+
+export type RequestHandlers = { [Name in RequestName]: RequestHandler<Name> };
+
+type NoteListener<Name extends NoteName> = (asker: Asker, ...args: Unread<NoteArgs<Name>>) => void;
+
+export interface HostBridge {
+  /** Sets the handler of every request; called once, before the first window exists. */
+  handle(handlers: RequestHandlers): void;
+  onNote<Name extends NoteName>(name: Name, listener: NoteListener<Name>): Unsubscribe;
+  /** Listens to a window's page. */
+  connect(window: DesktopWindow): void;
+  send<Name extends EventName>(window: DesktopWindow, name: Name, ...payload: EventPayload<Name>): boolean;
+}
+
+type AnyHandler = (asker: Asker, ...args: unknown[]) => unknown;
+
+const toBase64 = (bytes: Uint8Array) =>
+  Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64');
+
+function parseMessage(text: string): PageMessage | null {
+  try {
+    const message = JSON.parse(text) as PageMessage;
+    if (!Array.isArray(message.args) || !Object.hasOwn(BRIDGE, message.name)) return null;
+    if (BRIDGE[message.name].kind !== message.type) return null;
+    return message.type === 'note' || typeof message.id === 'string' ? message : null;
+  } catch {
+    return null;
+  }
+}
+
+export function createHostBridge(): HostBridge {
+  const notes = new Map<NoteName, Set<{ listener: AnyHandler }>>();
+  const log = getLogger('main');
+  let handlers: RequestHandlers | null = null;
+
+  const post = (window: DesktopWindow, message: HostMessage): boolean =>
+    liveWindow(window)?.send(JSON.stringify(message)) ?? false;
+
+  const send: HostBridge['send'] = (window, name, ...payload) =>
+    post(window, { type: 'event', name, payload });
+
+  const answer = async (asker: Asker, { id, name, args }: Extract<PageMessage, { type: 'request' }>) => {
+    try {
+      const value = await (handlers![name] as AnyHandler)(asker, ...args);
+      post(asker.window, { type: 'answer', id, ...packAnswer(value, toBase64) });
+    } catch (error) {
+      post(asker.window, { type: 'failure', id, message: failureText(name, error) });
+    }
+  };
+
+  const receive = (asker: Asker, text: string) => {
+    const message = parseMessage(text);
+    if (!message) {
+      log.warn('ignored a message of the page that names no member of the bridge');
+      return;
+    }
+    if (message.type === 'request') {
+      void answer(asker, message);
+      return;
+    }
+    for (const { listener } of [...(notes.get(message.name) ?? [])]) {
+      try {
+        listener(asker, ...message.args);
+      } catch (error) {
+        log.error(`a listener of ${message.name} failed`, error);
+      }
+    }
+  };
+
+  return {
+    handle(all) {
+      handlers = all;
+    },
+    onNote(name, listener) {
+      const subscription = { listener: listener as AnyHandler };
+      notes.set(name, (notes.get(name) ?? new Set()).add(subscription));
+      return () => void notes.get(name)?.delete(subscription);
+    },
+    connect(window) {
+      const asker: Asker = { window, send: (name, ...payload) => send(window, name, ...payload) };
+      window.on('message', (text) => receive(asker, text));
+    },
+    send,
+  };
+}

@@ -1,0 +1,36 @@
+import { liveWindow } from '../start/liveWindow.ts';
+import { accountRequests } from './accountRequests.ts';
+import { awaiting } from './awaiting.ts';
+import { dialogRequests } from './dialogRequests.ts';
+import type { HostBridge, RequestHandlers } from './hostBridge.ts';
+import { logRequests, writePageEntry } from './logRequests.ts';
+import { recordRequests } from './recordRequests.ts';
+import { runRequests } from './runRequests.ts';
+import type { HostServices } from './services.ts';
+import { systemRequests } from './systemRequests.ts';
+
+/** One module for each topic. */
+export const builtRequests = (services: HostServices) => ({
+  ...dialogRequests(services),
+  ...systemRequests(services),
+  ...logRequests(services),
+  ...accountRequests(),
+  ...recordRequests(services),
+  ...runRequests(services),
+});
+
+/** The compiler sees to it that no request of the bridge is left without a handler. */
+export const requestHandlers = (services: HostServices): RequestHandlers => ({
+  ...awaiting(services),
+  ...builtRequests(services),
+});
+
+/** Where the page's requests meet the host's services. Called once, before the first window exists. */
+export function registerIpc(bridge: HostBridge, services: HostServices): void {
+  const { app, runs } = services;
+  bridge.handle(requestHandlers(services));
+  bridge.onNote('log', (_, entry) => writePageEntry(entry));
+  runs.onErrorPassClosed(() => {
+    for (const window of app.windows()) if (liveWindow(window)) bridge.send(window, 'onEngineSettled');
+  });
+}

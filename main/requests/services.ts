@@ -1,0 +1,18 @@
+import type { DesktopApp } from '../../desktop/types.ts';
+import type { EnginePool } from '../engine/enginePool.ts';
+import type { Runs } from '../engine/runs.ts';
+import type { JobPolicy } from '../policy/jobPolicy.ts';
+import type { OutputRoots } from '../policy/outputRoots.ts';
+import type { RecentProjects } from '../recent/recentProjects.ts';
+
+/** The long-lived services that the requests share; made once, before the first window. */
+export interface HostServices {
+  readonly app: DesktopApp;
+  readonly recent: RecentProjects;
+  readonly runs: Runs;
+  readonly enginePool: EnginePool;
+  /** "Tessary" in the user's downloads folder. */
+  readonly defaultOutputDir: string;
+  readonly outputRoots: OutputRoots;
+  readonly jobPolicy: JobPolicy;
+}

@@ -1,0 +1,41 @@
+import { mkdirSync } from 'node:fs';
+import { exportConcurrency, resourceBudget } from '../engine/budget.ts';
+import { extensionOf, OPENABLE_EXT } from '../paths/extensions.ts';
+import { isExistingFile } from '../paths/guards.ts';
+import { deviceProbes, gatherDeviceFacts } from '../timing/deviceFacts.ts';
+import type { RequestHandlers } from './hostBridge.ts';
+import type { HostServices } from './services.ts';
+
+const OUTSIDE_SCHEMES = new Set(['https:', 'http:', 'mailto:']);
+
+export function systemRequests({ app, defaultOutputDir }: Pick<HostServices, 'app' | 'defaultOutputDir'>) {
+  return {
+    outputDir() {
+      try {
+        mkdirSync(defaultOutputDir, { recursive: true });
+      } catch {
+        // An export there will tell what is wrong.
+      }
+      return defaultOutputDir;
+    },
+    async openExternal(_, url) {
+      if (typeof url !== 'string' || !URL.canParse(url)) return;
+      const { protocol, href } = new URL(url);
+      if (OUTSIDE_SCHEMES.has(protocol)) await app.system.openExternal(href);
+    },
+    showItemInFolder(_, path) {
+      if (isExistingFile(path)) app.system.showItemInFolder(path);
+    },
+    async openPath(_, path) {
+      if (!isExistingFile(path)) return 'That file is no longer where the app put it.';
+      if (!OPENABLE_EXT.has(extensionOf(path))) return "That file can't be opened from here.";
+      return app.system.openPath(path);
+    },
+    async deviceBudget() {
+      const { onBattery } = app.system;
+      const facts = await gatherDeviceFacts(deviceProbes(app.path('userData'), { onBattery }));
+      const { cores, memBytes } = facts;
+      return { ...resourceBudget(facts), exportConcurrency: exportConcurrency(facts), cores, memBytes };
+    },
+  } satisfies Partial<RequestHandlers>;
+}

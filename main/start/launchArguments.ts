@@ -1,0 +1,34 @@
+import { resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { PROJECT_EXT } from '../../shared/records/projectFile.ts';
+
+export const URL_SCHEME = 'lumvex';
+/** At least two characters: the drive letter of a Windows path is no scheme. */
+const SCHEME = /^[a-z][a-z0-9+.-]+:/i;
+
+export const isTessary = (path: string): boolean => path.toLowerCase().endsWith(`.${PROJECT_EXT}`);
+
+/** The last part of a path, whichever way its slashes lean. */
+export const fileName = (path: string): string => path.split(/[/\\]/).pop() ?? path;
+
+const pathFromFileUrl = (url: string): string | null => {
+  try {
+    return fileURLToPath(url);
+  } catch {
+    return null;
+  }
+};
+
+/** The project files among a launch's arguments, made absolute. */
+export function tessaryPathsFromArgv(argv: readonly string[], workingFolder: string): string[] {
+  return argv.flatMap((argument) => {
+    if (argument.startsWith('-')) return [];
+    const scheme = SCHEME.exec(argument)?.[0].toLowerCase();
+    if (scheme && scheme !== 'file:') return [];
+    const path = scheme ? pathFromFileUrl(argument) : argument;
+    return path !== null && isTessary(path) ? [resolve(workingFolder, path)] : [];
+  });
+}
+
+export const lumvexUrlFromArgv = (argv: readonly string[]): string | null =>
+  argv.find((argument) => argument.startsWith(`${URL_SCHEME}://`)) ?? null;

@@ -1,15 +1,4 @@
-/** How fast the Street cut punches in and out. */
-export interface PunchRhythm {
-  /** The shortest shot the cut will produce. */
-  minShotMs: number;
-  crosstalkMs: number;
-  /** Pull back to the whole shot when the other person laughs or nods. */
-  reactions: boolean;
-  reactionMs: number;
-  reactionSpacingSec: number;
-  /** With one person on camera the frame rests wide on this timer. */
-  restEverySec: number;
-}
+import type { PunchJob, PunchRhythm } from '../records/framing.ts';
 
 export const DEFAULT_PUNCH_RHYTHM: PunchRhythm = Object.freeze({
   minShotMs: 800,
@@ -36,7 +25,7 @@ export const streetPunchKey = (rhythm: PunchRhythm): string =>
   ].join('/');
 
 /** What the engine is asked for. */
-export const streetPunchJob = (rhythm: PunchRhythm): { enabled: true } & PunchRhythm => ({
+export const streetPunchJob = (rhythm: PunchRhythm): PunchJob => ({
   enabled: true,
   ...rhythm,
 });

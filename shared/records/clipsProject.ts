@@ -20,8 +20,8 @@ export interface Highlight {
   userEdited: boolean;
   titleEdited?: true;
   autoEdited?: true;
-  zooms?: Zoom[];
-  autoZoomsRemoved?: Span[];
+  zooms?: readonly Zoom[];
+  autoZoomsRemoved?: readonly Span[];
   autoTrim?: Span;
   startLine: number | null;
   endLine: number | null;

@@ -81,11 +81,14 @@ export type PunchAmount = 'off' | 'subtle' | 'medium' | 'tight';
 
 /** How shots between people follow each other in Street mode. */
 export interface PunchRhythm {
+  /** The shortest shot the cut will produce. */
   minShotMs: number;
   crosstalkMs: number;
+  /** Pull back to the whole shot when the other person laughs or nods. */
   reactions: boolean;
   reactionMs: number;
   reactionSpacingSec: number;
+  /** With one person on camera the frame rests wide on this timer. */
   restEverySec: number;
 }
 

@@ -1,4 +1,5 @@
 import type { FillMode, PictureFill, PictureLook, PicturePreset } from '../records/looks.ts';
+import { roundTo } from './round.ts';
 
 const FILL_OFF: PictureFill = Object.freeze({ on: false, hex: '#000000', opacity: 0.3, mode: 'normal' });
 
@@ -40,7 +41,7 @@ export const LOOKS: readonly NamedPictureLook[] = [
   { key: 'pop', label: 'Pop', grade: { contrast: 1.15, saturation: 1.3 } },
 ];
 
-const round4 = (value: number): number => Math.floor(value * 10_000 + 0.5) / 10_000;
+const round4 = (value: number): number => roundTo(4, value);
 
 const limited = (value: unknown, low: number, high: number, fallback: number): number =>
   typeof value === 'number' && Number.isFinite(value) ? Math.min(high, Math.max(low, value)) : fallback;

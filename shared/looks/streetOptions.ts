@@ -1,0 +1,85 @@
+import type { Position } from '../records/looks.ts';
+import { DEFAULT_IMAGE_TRANSITION, type ImageTransition, isImageTransition } from './imageTransitions.ts';
+import { isPlainObj } from './lookKeys.ts';
+import { MAX_SCALE, MIN_SCALE } from './placement.ts';
+
+/** The setup of a video that puts one question to many people. */
+export interface StreetInterviewOptions {
+  mode: 'street_interview';
+  questionTitle: string;
+  questionText: string;
+  referenceImagePath: string | null;
+  imageTransition: ImageTransition;
+  minShotMs: number;
+  crosstalkMs: number;
+  /** How long the picture stays after its entrance; not read while `imageStay` is on. */
+  revealHoldSec: number;
+  /** The picture stays to the end. */
+  imageStay: boolean;
+  titlePos: Position;
+  titleScale: number;
+  imagePos: Position;
+  imageScale: number;
+}
+
+const MAX_TITLE = 200;
+const MAX_QUESTION = 400;
+export const MIN_HOLD_SEC = 0.5;
+export const MAX_HOLD_SEC = 15;
+
+const freezePosition = (cx: number, cy: number): Position => Object.freeze({ cx, cy });
+
+export const DEFAULT_STREET_INTERVIEW: StreetInterviewOptions = Object.freeze({
+  mode: 'street_interview',
+  questionTitle: '',
+  questionText: '',
+  referenceImagePath: null,
+  imageTransition: DEFAULT_IMAGE_TRANSITION,
+  minShotMs: 800,
+  crosstalkMs: 500,
+  revealHoldSec: 3,
+  imageStay: true,
+  titlePos: freezePosition(0.5, 0.08),
+  titleScale: 0.62,
+  imagePos: freezePosition(0.5, 0.42),
+  imageScale: 1,
+});
+
+const asNumber = (value: unknown, low: number, high: number, fallback: number): number =>
+  typeof value === 'number' && Number.isFinite(value) ? Math.min(high, Math.max(low, value)) : fallback;
+
+const asText = (value: unknown, length: number): string =>
+  typeof value === 'string' ? value.slice(0, length) : '';
+
+const asPosition = (value: unknown, fallback: Position): Position => {
+  const { cx, cy } = isPlainObj(value) ? value : {};
+  return { cx: asNumber(cx, 0, 1, fallback.cx), cy: asNumber(cy, 0, 1, fallback.cy) };
+};
+
+/** Reads a setup from storage, a project file or a patched record; never fails. */
+export function parseStreetInterviewOptions(raw: unknown): StreetInterviewOptions {
+  const from = isPlainObj(raw) ? raw : {};
+  const defaults = DEFAULT_STREET_INTERVIEW;
+  const number = (key: 'minShotMs' | 'crosstalkMs' | 'revealHoldSec', low: number, high: number) =>
+    asNumber(from[key], low, high, defaults[key]);
+  const scale = (key: 'titleScale' | 'imageScale') =>
+    asNumber(from[key], MIN_SCALE, MAX_SCALE, defaults[key]);
+  const path = from.referenceImagePath;
+  return {
+    mode: 'street_interview',
+    questionTitle: asText(from.questionTitle, MAX_TITLE),
+    questionText: asText(from.questionText, MAX_QUESTION),
+    referenceImagePath: typeof path === 'string' && path !== '' ? path : null,
+    imageTransition: isImageTransition(from.imageTransition)
+      ? from.imageTransition
+      : DEFAULT_IMAGE_TRANSITION,
+    minShotMs: number('minShotMs', 300, 5000),
+    crosstalkMs: number('crosstalkMs', 0, 3000),
+    revealHoldSec: number('revealHoldSec', MIN_HOLD_SEC, MAX_HOLD_SEC),
+    imageStay: typeof from.imageStay === 'boolean' ? from.imageStay : defaults.imageStay,
+    titlePos: asPosition(from.titlePos, defaults.titlePos),
+    titleScale: scale('titleScale'),
+    imagePos: asPosition(from.imagePos, defaults.imagePos),
+    imageScale: scale('imageScale'),
+  };
+}

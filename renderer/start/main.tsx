@@ -1,4 +1,14 @@
 import { createRoot } from 'react-dom/client';
-import '../tokens.css';
+import '../base.css';
+import { installFlushBridge } from '../lib/flush/flushRegistry.ts';
+import { installSelectAllGuard } from '../lib/keys/selectAllGuard.ts';
+import { installRendererErrorLogging } from '../lib/log/rlog.ts';
+import { App } from './App.tsx';
 
-createRoot(document.getElementById('root')!).render(<main>Tessary</main>);
+// The order is fixed: a failure of a later step must reach the log, and saves must be asked for from the first moment.
+const mac = navigator.userAgent.includes('Mac');
+if (mac) document.documentElement.classList.add('platform-mac');
+installRendererErrorLogging();
+installFlushBridge();
+installSelectAllGuard(window, mac);
+createRoot(document.getElementById('root')!).render(<App />);

@@ -1,0 +1,35 @@
+import { readFileSync } from 'node:fs';
+import { writeWhole } from '../paths/writeWhole.ts';
+
+const OWNER_CACHE_MAX = 8;
+
+export interface OwnerCache {
+  get(credentialId: string): string | null;
+  set(credentialId: string, owner: string): void;
+}
+
+/** The last owners by credential, so that projects can be stamped while the backend is out of reach. */
+export function createOwnerCache(file: string): OwnerCache {
+  const read = (): Map<string, string> => {
+    try {
+      const value: unknown = JSON.parse(readFileSync(file, 'utf8'));
+      if (typeof value !== 'object' || value === null || Array.isArray(value)) return new Map();
+      return new Map(Object.entries(value).filter(([, owner]) => typeof owner === 'string'));
+    } catch {
+      return new Map();
+    }
+  };
+  return {
+    get: (id) => read().get(id) ?? null,
+    set(id, owner) {
+      const owners = read();
+      owners.delete(id);
+      owners.set(id, owner);
+      try {
+        writeWhole(file, JSON.stringify(Object.fromEntries([...owners].slice(-OWNER_CACHE_MAX))));
+      } catch {
+        // The owner is looked up again next time.
+      }
+    },
+  };
+}

@@ -1,0 +1,23 @@
+import { DEMO_USER_EMAIL } from '../../../shared/account/demoUser.ts';
+import { useAuth } from '../../store/useAuth.ts';
+import { Button } from '../controls/Button.tsx';
+import styles from './Balance.module.css';
+
+/** How many tokens the account holds, with the way to more. */
+export function Balance({ onBuy }: { onBuy: () => void }) {
+  const balance = useAuth((state) => state.balance);
+  const stale = useAuth((state) => state.stale);
+  const isDemo = useAuth((state) => state.user?.email === DEMO_USER_EMAIL);
+  return (
+    <div className={styles.balance}>
+      <span title={stale ? 'This may be out of date: the server could not be reached.' : undefined}>
+        <b className="num">{balance.toLocaleString('en-GB')}</b> tokens{stale && <i aria-hidden="true"> ·</i>}
+      </span>
+      {!isDemo && (
+        <Button title="Buy more tokens" onClick={onBuy}>
+          Buy
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react';
+import { openDiscord } from '../../lib/account/community.ts';
+import { Button } from '../controls/Button.tsx';
+import { AccountMenu, type AccountMenuProps } from './AccountMenu.tsx';
+import { Balance } from './Balance.tsx';
+import { DiscordIcon } from './DiscordIcon.tsx';
+import styles from './TitleBar.module.css';
+
+export interface TitleBarProps extends AccountMenuProps {
+  onBuy: () => void;
+  /** The action bar of the current mode. */
+  children?: ReactNode;
+}
+
+/** Runs across the top of every signed-in screen. */
+export function TitleBar({ onBuy, children, ...account }: TitleBarProps) {
+  return (
+    <header className={styles.bar}>
+      <strong className={styles.word}>Tessary</strong>
+      <div className={styles.gap} />
+      {children}
+      <Balance onBuy={onBuy} />
+      <Button look="icon" title="Join our Discord" aria-label="Join our Discord" onClick={openDiscord}>
+        <DiscordIcon />
+      </Button>
+      <AccountMenu {...account} />
+    </header>
+  );
+}

@@ -1,0 +1,26 @@
+export type Modality = 'pointer' | 'keyboard';
+
+const NAVIGATION_KEYS = new Set(['Tab', 'ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End']);
+
+/** How the user last moved through the interface: decides whether Space presses a button or plays. */
+let last: Modality | null = null;
+
+export const navKindOfKey = (key: string): 'keyboard' | null =>
+  NAVIGATION_KEYS.has(key) ? 'keyboard' : null;
+export const lastInput = (): Modality | null => last;
+
+export function noteInput(kind: 'pointerdown' | 'keydown', key = ''): void {
+  last = kind === 'pointerdown' ? 'pointer' : (navKindOfKey(key) ?? last);
+}
+
+/** In the capture phase, so that handlers of the same press already see it. */
+export function installInputModality(target: EventTarget): () => void {
+  const onPointer = () => noteInput('pointerdown');
+  const onKey = (event: Event) => noteInput('keydown', (event as KeyboardEvent).key);
+  target.addEventListener('pointerdown', onPointer, true);
+  target.addEventListener('keydown', onKey, true);
+  return () => {
+    target.removeEventListener('pointerdown', onPointer, true);
+    target.removeEventListener('keydown', onKey, true);
+  };
+}

@@ -1,0 +1,35 @@
+import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+
+/** A store that starts runs of its own. */
+export interface RunOwner {
+  owns(runId: string): boolean;
+  onEvent(event: EngineEvent): void;
+}
+
+export interface RunRoutes {
+  /** In the order in which they are asked. */
+  owners: readonly RunOwner[];
+  /** The export history. */
+  record?: (outputs: string[]) => void;
+  /** The single export, for events that nobody owns. */
+  orphans?: { takes(event: EngineEvent): boolean; onEvent(event: EngineEvent): void };
+}
+
+/** The end of a render's first pass: no news for anybody. */
+const endsAnalysisOnly = (event: EngineEvent): boolean =>
+  event.type === 'done' && event.timing?.pass === 'analyze';
+
+const worthListing = (event: EngineEvent): string[] =>
+  event.type === 'done' && !event.runId.startsWith('proxy-')
+    ? event.outputs.filter((output) => output && !/\.json$/i.test(output))
+    : [];
+
+/** Hands an event of a run to the store that owns it. */
+export function routeRunEvent(event: EngineEvent, { owners, record, orphans }: RunRoutes): void {
+  if (endsAnalysisOnly(event)) return;
+  const outputs = worthListing(event);
+  if (outputs.length > 0) record?.(outputs);
+  const owner = owners.find(({ owns }) => owns(event.runId));
+  if (owner) owner.onEvent(event);
+  else if (orphans?.takes(event)) orphans.onEvent(event);
+}

@@ -1,0 +1,53 @@
+import { useEffect } from 'react';
+import { lumvex } from '../../bridge/client.ts';
+import { DEMO_USER_EMAIL } from '../../shared/account/demoUser.ts';
+import { ERROR_CODES } from '../../shared/errors/catalogue.ts';
+import { DEMO_PROFILE } from '../lib/account/demoProfile.ts';
+import { onEmailUnverified, onSessionLost } from '../lib/api/request.ts';
+import { routeRunEvent } from '../lib/runs/routeRunEvent.ts';
+import { refreshBalanceOnReturn } from '../store/balanceOnReturn.ts';
+import { showToast } from '../store/toast.ts';
+import {
+  markEmailUnverified,
+  refreshBalanceOnSettle,
+  SIGNED_OUT,
+  useAuth,
+  writeProfileNow,
+} from '../store/useAuth.ts';
+import { useScreen } from '../store/useScreen.ts';
+import { RUN_ROUTES } from './runRoutes.ts';
+
+/** Who is signed in when the page starts. */
+async function readFirstProfile(): Promise<void> {
+  const demoKey = await lumvex()
+    .getDemoKey()
+    .catch(() => '');
+  await useAuth.getState().refresh();
+  if (!useAuth.getState().user && demoKey) writeProfileNow(DEMO_PROFILE);
+}
+
+function onLostSession(): void {
+  const { user } = useAuth.getState();
+  if (!user || user.email === DEMO_USER_EMAIL) return;
+  writeProfileNow(SIGNED_OUT);
+  useScreen.getState().show('editor');
+  showToast(ERROR_CODES['LMX-AUTH-1003'].message, { tone: 'warn' });
+}
+
+/** Connects the host's events and the backend client's signals to the stores that own them, in this order. */
+export function installAppEvents(): () => void {
+  void readFirstProfile();
+  const stops = [
+    lumvex().onAuthCompleted((ok) => void useAuth.getState().completeGoogleSignIn(ok)),
+    refreshBalanceOnSettle(),
+    refreshBalanceOnReturn(),
+    onSessionLost(onLostSession),
+    onEmailUnverified(markEmailUnverified),
+    lumvex().onProgress((event) => routeRunEvent(event, RUN_ROUTES)),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+export const useAppEvents = (): void => useEffect(installAppEvents, []);

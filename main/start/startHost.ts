@@ -1,0 +1,147 @@
+import type { HostConfig } from '../../bridge/records/host.ts';
+import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
+import { backendBase, siteOrigin } from '../backend/backendOrigin.ts';
+import { removeDeadJobFiles } from '../engine/workFolders.ts';
+import { initLogging } from '../logging/initLogging.ts';
+import { getLogger } from '../logging/logger.ts';
+import { createHostBridge } from '../requests/hostBridge.ts';
+import { registerIpc } from '../requests/registerIpc.ts';
+import { installAppMenu } from './appMenu.ts';
+import { createBeforeQuit } from './beforeQuit.ts';
+import { createCloseFlush } from './closeFlush.ts';
+import { createServices } from './createServices.ts';
+import { devRendererUrl, loadDevEnv, PAGE_URL_VARIABLE, sealPackagedEnv } from './environment.ts';
+import { createKillChildren } from './killChildren.ts';
+import { registerLaunchHandlers } from './launchHandlers.ts';
+import { liveWindow } from './liveWindow.ts';
+import { createMainWindow } from './mainWindow.ts';
+import { type AppDocument, devDocument, installedDocument } from './navigation.ts';
+import { createRendererFlush } from './rendererFlush.ts';
+import { checkForUpdates } from './updateCheck.ts';
+
+export interface HostPlace {
+  argv: readonly string[];
+  workingFolder: string;
+  /** The built pages. */
+  pageFolder: string;
+  /** Text of the script that publishes the bridge in the page. */
+  bridgeScript: string;
+}
+
+function appDocument(app: DesktopApp): AppDocument {
+  const pageUrl = devRendererUrl(app.isPackaged);
+  return pageUrl ? devDocument(pageUrl) : installedDocument(`${app.server.origin}/index.html`);
+}
+
+function startScript(app: DesktopApp, bridgeScript: string): string {
+  const { platform, version, isPackaged } = app;
+  // The page names this origin in its jobs, and the host refuses every other: one place decides.
+  const config: HostConfig = { backendOrigin: backendBase(isPackaged), platform, version };
+  return `window.lumvexConfig = Object.freeze(${JSON.stringify(config)});\n${bridgeScript}`;
+}
+
+/** Brings the host up, in an order that the later steps rely on. */
+export async function startHost(app: DesktopApp, place: HostPlace): Promise<void> {
+  const { isPackaged, resourcesPath } = app;
+  const log = getLogger('main');
+
+  // Read before the environment file, which decides neither about the update feed nor about the log's console.
+  const site = siteOrigin();
+  const isDev = process.env[PAGE_URL_VARIABLE] !== undefined;
+  sealPackagedEnv('before-env-file', isPackaged);
+  const complaints = loadDevEnv({ isPackaged, resourcesPath, workingFolder: place.workingFolder });
+  sealPackagedEnv('after-env-file', isPackaged);
+
+  let mainWindow: DesktopWindow | null = null;
+  let openWindow: (() => DesktopWindow) | null = null;
+  let quitting = false;
+  /** Does nothing until the host is ready: a window's page must find every request answered. */
+  const ensureWindow = () => {
+    mainWindow ??= openWindow?.() ?? null;
+  };
+
+  const bridge = createHostBridge();
+  const flush = createRendererFlush({
+    send: (flushId) => {
+      const window = liveWindow(mainWindow);
+      return window !== null && bridge.send(window, 'onProjectFlush', flushId);
+    },
+    onAck: (listener) =>
+      bridge.onNote('projectFlushed', (_, flushId) => {
+        if (typeof flushId === 'number') listener(flushId);
+      }),
+  });
+  const closeFlush = createCloseFlush({ flush, isQuitting: () => quitting });
+
+  const launch = registerLaunchHandlers({
+    app,
+    bridge,
+    mainWindow: () => mainWindow,
+    ensureWindow,
+    // The browser sign-in comes with the accounts; until then every link is refused.
+    completeSignIn: async () => false,
+    argv: place.argv,
+    workingFolder: place.workingFolder,
+  });
+  if (!(await launch.isFirst)) return;
+
+  const services = createServices(app);
+  const { recent, runs, enginePool } = services;
+  const beforeQuit = createBeforeQuit({
+    isAllowedApiUrl: services.jobPolicy.isAllowedApiUrl,
+    fetch: app.cookies.fetch,
+    quit: () => app.quit(),
+    flush,
+    heldReservations: runs.heldReservations,
+    killChildren: createKillChildren([runs.cancelAllRuns, enginePool.killStandbys]),
+  });
+  app.on('window-all-closed', () => {
+    if (app.platform !== 'darwin') app.quit();
+  });
+  app.on('before-quit', (event) => {
+    quitting = true;
+    beforeQuit(event);
+  });
+
+  await app.whenReady();
+  initLogging({
+    folder: app.path('logs'),
+    version: app.version,
+    isDev,
+    level: process.env.LUMVEX_LOG_LEVEL,
+  });
+  for (const complaint of complaints) {
+    log.warn(complaint);
+    console.warn(complaint);
+  }
+  registerIpc(bridge, services);
+  installAppMenu({
+    platform: app.platform,
+    appName: app.name,
+    recent,
+    send: launch.command,
+    setMenu: (menu) => app.setMenu(menu),
+  });
+  app.server.serveFolder('/', place.pageFolder);
+
+  openWindow = () =>
+    createMainWindow({
+      app,
+      bridge,
+      launch,
+      closeFlush,
+      document: appDocument(app),
+      startScript: startScript(app, place.bridgeScript),
+      onFirstPaint: enginePool.prewarm,
+      onClosed: () => {
+        mainWindow = null;
+      },
+    });
+  ensureWindow();
+  log.info('main window created');
+  void removeDeadJobFiles();
+  void checkForUpdates({ app, siteOrigin: site });
+  app.on('activate', (hasWindows) => {
+    if (!hasWindows) ensureWindow();
+  });
+}

@@ -47,7 +47,12 @@ export const clampInto = (sec: number, [low, high]: EdgeRange): number => Math.m
 const remembered = (fillerWords: boolean) =>
   weakly((words: Words) =>
     weakly((edits: WordEdits) => {
-      const holes = autoSpans(words, edits, fillerWords).map((auto) => hole(words, edits, auto));
+      const holes = autoSpans(words, edits, fillerWords).map((auto, i, all) =>
+        hole(words, edits, auto, {
+          start: all[i - 1]?.end ?? Number.NEGATIVE_INFINITY,
+          end: all[i + 1]?.start ?? Number.POSITIVE_INFINITY,
+        }),
+      );
       return { holes, spans: holes.map(({ start, end }): Span => ({ start, end })) };
     }),
   );
@@ -66,7 +71,8 @@ export const cutSpans = (words: Words, edits: WordEdits, fillerWords = false): r
 
 const nothingCut = (edits: WordEdits): boolean => edits.cut.length === 0 && !edits.cutGaps?.length;
 
-function hole(words: Words, edits: WordEdits, auto: Span): CutHole {
+/** `room` is what the neighbouring holes leave: around very short words a dragged edge could run into one. */
+function hole(words: Words, edits: WordEdits, auto: Span, room: Span): CutHole {
   const { keys } = transcriptIndex(words);
   const cut = keySet(edits.cut);
   const isCutAt = (i: number): boolean => i >= 0 && i < keys.length && cut.has(keys[i]!);
@@ -87,9 +93,17 @@ function hole(words: Words, edits: WordEdits, auto: Span): CutHole {
   const before = words[previous] ?? null;
   const after = words[next] ?? null;
   const startRange =
-    before && range(middle(before) + EDGE_EPS, firstCut ? middle(firstCut) - EDGE_EPS : auto.end - MIN_HOLE);
+    before &&
+    range(
+      Math.max(room.start, middle(before) + EDGE_EPS),
+      firstCut ? middle(firstCut) - EDGE_EPS : auto.end - MIN_HOLE,
+    );
   const endRange =
-    after && range(lastCut ? middle(lastCut) + EDGE_EPS : auto.start + MIN_HOLE, middle(after) - EDGE_EPS);
+    after &&
+    range(
+      lastCut ? middle(lastCut) + EDGE_EPS : auto.start + MIN_HOLE,
+      Math.min(room.end, middle(after) - EDGE_EPS),
+    );
   const storedStart = before && startRange && edits.cutEdges?.[startEdgeKey(before)];
   const storedEnd = after && endRange && edits.cutEdges?.[endEdgeKey(after)];
 

@@ -15,7 +15,7 @@ export function blockAt<P extends Piece>(
 ): PieceBlock<P> | null {
   const index = placeAt(layout, masterSec);
   const block = layout[index];
-  const isPast = block && index === layout.length - 1 && masterSec > block.at + block.durationSec;
+  const isPast = block && index === layout.length - 1 && masterSec > roundMs(block.at + block.durationSec);
   return block && !isPast ? block : null;
 }
 

@@ -1,5 +1,5 @@
 import type { ReframeTimeline, TrackingMode } from './framing.ts';
-import type { CaptionLook, Music, PictureLook, Position, TitleLook, WatermarkLook } from './looks.ts';
+import type { CaptionLook, Music, PictureLook, Position, TitleLook } from './looks.ts';
 import type { Span } from './time.ts';
 import type { TranscriptWord } from './words.ts';
 
@@ -35,12 +35,23 @@ export interface StreetTitle {
   style?: TitleLook;
 }
 
+/** What of a watermark is burned in: a picture, a text, or both. */
+export interface JobWatermark {
+  png: string | null;
+  text: string | null;
+  position: Position;
+  opacity: number;
+  scale: number;
+}
+
+export type JobPictureLook = Omit<PictureLook, 'preset'>;
+
 /**
  * One export of one finished video. `trim` is in source seconds; `words`, `cutSpans` and `pieces` are in clip
  * seconds, whose 0 is the trim's start.
  */
 export interface RenderJob {
-  mode: string;
+  mode: 'edit';
   input: string;
   outputDir: string;
   outputPath: string | null;
@@ -49,8 +60,8 @@ export interface RenderJob {
   captions: CaptionLook;
   title: TitleLook;
   music: Music | null;
-  watermark: Omit<WatermarkLook, 'on'> | null;
-  pictureLook: Omit<PictureLook, 'preset'> | null;
+  watermark: JobWatermark | null;
+  pictureLook: JobPictureLook | null;
   cache: boolean;
   reframe: boolean;
   speakerTracking: boolean;
@@ -62,7 +73,7 @@ export interface RenderJob {
   /** Framing in clip seconds, or null when the engine frames by itself. */
   reframeTimeline: ReframeTimeline | null;
   /** The transcript to caption with; null or empty makes the engine transcribe. */
-  words: RenderWord[] | null;
+  words: readonly RenderWord[] | null;
   tighten: TightenLevel;
   fillerWords?: true;
   /** The framing is a centre crop that the page made up to carry zooms. */
@@ -70,11 +81,41 @@ export interface RenderJob {
   resolution: Resolution;
   bitrate: Bitrate;
   fps: FrameRate;
-  cutSpans: Span[] | null;
+  cutSpans: readonly Span[] | null;
   imageReveal: ImageReveal | null;
   streetTitle: StreetTitle | null;
   /** Present when the pieces don't play in source order. */
-  pieces?: Span[];
+  pieces?: readonly Span[];
+}
+
+/** A piece of a Street cut: `source` is an index into the job's `inputs`, the times are that interview's seconds. */
+export interface StreetSegment extends Span {
+  source: number;
+}
+
+/** The export of a Street interview: several sources, one cut. `words` are in seconds of the cut. */
+export interface StreetJob {
+  mode: 'street';
+  /** The first interview used. */
+  input: string;
+  inputs: readonly string[];
+  segments: readonly StreetSegment[];
+  outputDir: string;
+  outputPath: string | null;
+  api: ApiBlock;
+  captions: CaptionLook;
+  title: TitleLook;
+  resolution: Resolution;
+  bitrate: Bitrate;
+  fps: FrameRate;
+  watermark: JobWatermark | null;
+  pictureLook: JobPictureLook | null;
+  music: Music | null;
+  words: readonly RenderWord[] | null;
+  /** One for each of `inputs`, in that interview's seconds; null where the engine frames by itself. */
+  reframeTimelines: readonly (ReframeTimeline | null)[];
+  imageReveal: ImageReveal | null;
+  streetTitle: StreetTitle | null;
 }
 
 export interface ClipsAnalyzeJob {

@@ -1,0 +1,35 @@
+import { caption0, title0 } from '../../shared/looks/defaultLooks.ts';
+import type { RenderJob } from '../../shared/records/renderJob.ts';
+
+/** The plainest export: the whole source, framed and transcribed by the engine. */
+export const renderJobOf = (change: Partial<RenderJob> = {}): RenderJob => ({
+  mode: 'edit',
+  input: '/videos/talk.mp4',
+  outputDir: '/out',
+  outputPath: null,
+  api: { baseUrl: 'http://127.0.0.1:1', sessionToken: '', jobId: 'job-1' },
+  style: 'Anton',
+  captions: caption0(),
+  title: title0(),
+  music: null,
+  watermark: null,
+  pictureLook: null,
+  cache: true,
+  reframe: true,
+  speakerTracking: true,
+  slowZoom: false,
+  trackingMode: 'lock',
+  maxPeople: null,
+  autoPlace: false,
+  trim: null,
+  reframeTimeline: null,
+  words: null,
+  tighten: 'tight',
+  resolution: '1080p',
+  bitrate: 'balanced',
+  fps: 'source',
+  cutSpans: null,
+  imageReveal: null,
+  streetTitle: null,
+  ...change,
+});

@@ -1,5 +1,4 @@
 import { codedMessage, ERROR_CODES } from '../../shared/errors/catalogue.ts';
-import { checkClipsJob, checkRenderJob } from '../policy/jobPolicy.ts';
 import { refuseJob } from '../policy/refuseJob.ts';
 import type { Asker, RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
@@ -12,21 +11,15 @@ const fails = (message: string) => (): never => {
  * Members whose service isn't built yet. Each answers as it will when its service can't do the work, so the page
  * never takes silence for success. A topic that lands takes its members out of here; in the end the file goes.
  */
-export function awaiting({ runs, jobPolicy }: Pick<HostServices, 'runs' | 'jobPolicy'>) {
-  const refuseRun = ({ send }: Asker, refusal: string | null) =>
+export function awaiting({ runs }: Pick<HostServices, 'runs'>) {
+  const refuseRun = ({ send }: Asker) =>
     refuseJob(
       (event) => send('onProgress', event),
       `run-${runs.nextNumber()}`,
-      refusal ?? ERROR_CODES['LMX-ENGINE-3001'].message,
+      ERROR_CODES['LMX-ENGINE-3001'].message,
     );
 
   return {
-    // Accounts
-    apiFetch: () => ({ status: 403, ok: false, body: '' }),
-    getSessionToken: () => '',
-    googleAuthStart: () => false,
-    googleAuthCancel: () => undefined,
-
     // Media and previews
     probeDuration: () => 0,
     firstFrame: () => null,
@@ -44,17 +37,6 @@ export function awaiting({ runs, jobPolicy }: Pick<HostServices, 'runs' | 'jobPo
     previewReframe: () => null,
     followPerson: () => null,
     scanFaces: () => null,
-    startRender: (asker, job) => refuseRun(asker, checkRenderJob(job, jobPolicy)),
-    clipsAnalyze: (asker, job) => refuseRun(asker, checkClipsJob(job, jobPolicy)),
-
-    // Fonts and sounds
-    listFonts: () => [],
-    ensureFont: (_, family) => fails(`Couldn't load "${family}" — the font service could not be reached.`)(),
-    previewFont: (_, family) => fails(`Couldn't load "${family}" — the font service could not be reached.`)(),
-    readFont: fails('refused: outside font cache'),
-    presetFonts: () => [],
-    pickFont: () => null,
-    typingTaps: () => null,
 
     // Clips and Street records
     clipsLoadProject: () => null,
@@ -64,10 +46,10 @@ export function awaiting({ runs, jobPolicy }: Pick<HostServices, 'runs' | 'jobPo
     clipsWriteMetadata: () => null,
 
     // Multi-camera
-    multicamAnalyze: (asker) => refuseRun(asker, null),
+    multicamAnalyze: (asker) => refuseRun(asker),
     multicamHasTranscript: () => false,
     multicamRecutCheck: () => 'none',
-    multicamRender: (asker) => refuseRun(asker, null),
+    multicamRender: (asker) => refuseRun(asker),
     multicamReadAnalysis: () => null,
     multicamNudgeOffset: () => null,
     multicamSetAudioCamera: () => ({ ok: false, reason: 'unreadable' }),

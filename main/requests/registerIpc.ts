@@ -2,6 +2,8 @@ import { liveWindow } from '../start/liveWindow.ts';
 import { accountRequests } from './accountRequests.ts';
 import { awaiting } from './awaiting.ts';
 import { dialogRequests } from './dialogRequests.ts';
+import { engineRequests } from './engineRequests.ts';
+import { fontRequests } from './fontRequests.ts';
 import type { HostBridge, RequestHandlers } from './hostBridge.ts';
 import { logRequests, writePageEntry } from './logRequests.ts';
 import { recordRequests } from './recordRequests.ts';
@@ -14,7 +16,9 @@ export const builtRequests = (services: HostServices) => ({
   ...dialogRequests(services),
   ...systemRequests(services),
   ...logRequests(services),
-  ...accountRequests(),
+  ...accountRequests(services),
+  ...engineRequests(services),
+  ...fontRequests(services),
   ...recordRequests(services),
   ...runRequests(services),
 });

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { afterAll, describe, expect, it, vi } from 'vitest';
 import { createPageBridge } from '../../bridge/pageBridge.ts';
 import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
-import { createRuns } from '../engine/runs.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
+import { createServices } from '../start/createServices.ts';
 import { awaiting } from './awaiting.ts';
 import { createHostBridge } from './hostBridge.ts';
 import { builtRequests, registerIpc } from './registerIpc.ts';
@@ -26,20 +26,19 @@ const system = {
   showItemInFolder: vi.fn(),
   onBattery: () => null,
 };
+const app = {
+  dialogs,
+  system,
+  version: '1.2.3',
+  resourcesPath: at('resources'),
+  path: (name: string) => at({ temp: 'temp', downloads: 'Downloads' }[name] ?? 'user'),
+  runtime: () => ({ name: 'chromium', version: '140' }),
+  windows: () => [],
+} as unknown as DesktopApp;
+mkdirSync(at('user'));
 const outputRoots = createOutputRoots(at('output-roots.json'), [at('out')]);
 const services: HostServices = {
-  app: {
-    dialogs,
-    system,
-    version: '1.2.3',
-    path: (name: string) => at(name === 'temp' ? 'temp' : 'user'),
-    runtime: () => ({ name: 'chromium', version: '140' }),
-    windows: () => [],
-  } as unknown as DesktopApp,
-  recent: null as never,
-  enginePool: null as never,
-  runs: createRuns(),
-  defaultOutputDir: at('Downloads/Tessary'),
+  ...createServices(app),
   outputRoots,
   jobPolicy: { outputRoots: outputRoots.roots, isAllowedApiUrl: () => true },
 };

@@ -1,5 +1,8 @@
 import type { DesktopApp } from '../../desktop/types.ts';
+import type { BackendAccess } from '../accounts/backendAccess.ts';
+import type { DesktopAuth } from '../accounts/desktopAuth.ts';
 import type { EnginePool } from '../engine/enginePool.ts';
+import type { RenderServices } from '../engine/render.ts';
 import type { Runs } from '../engine/runs.ts';
 import type { JobPolicy } from '../policy/jobPolicy.ts';
 import type { OutputRoots } from '../policy/outputRoots.ts';
@@ -11,6 +14,9 @@ export interface HostServices {
   readonly recent: RecentProjects;
   readonly runs: Runs;
   readonly enginePool: EnginePool;
+  readonly engine: RenderServices;
+  readonly backend: BackendAccess;
+  readonly desktopAuth: DesktopAuth;
   /** "Tessary" in the user's downloads folder. */
   readonly defaultOutputDir: string;
   readonly outputRoots: OutputRoots;

@@ -1,8 +1,12 @@
 import { join } from 'node:path';
 import type { DesktopApp } from '../../desktop/types.ts';
-import { isAllowedApiUrl } from '../backend/backendOrigin.ts';
+import { createBackendAccess } from '../accounts/backendAccess.ts';
+import { createDesktopAuth } from '../accounts/desktopAuth.ts';
 import { createEnginePool } from '../engine/enginePool.ts';
+import { createPassRunner } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';
+import { createLaunchSweep } from '../engine/workFolders.ts';
+import { renderOverlays } from '../overlayRender/renderOverlays.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
 import { createRecentProjects } from '../recent/recentProjects.ts';
 import type { HostServices } from '../requests/services.ts';
@@ -16,16 +20,31 @@ export function createServices(app: DesktopApp): HostServices {
     join(userData, 'clips-projects'),
     join(userData, 'multicam'),
   ]);
+  const runs = createRuns();
+  const enginePool = createEnginePool({ resourcesPath: app.resourcesPath, userData });
+  const backend = createBackendAccess(app);
   return {
     app,
     recent: createRecentProjects(join(userData, 'recent-projects.json')),
-    runs: createRuns(),
-    enginePool: createEnginePool({ resourcesPath: app.resourcesPath, userData }),
+    runs,
+    enginePool,
+    engine: {
+      runs,
+      runPass: createPassRunner({ pool: enginePool, runs }),
+      renderOverlays,
+      sweepOnce: createLaunchSweep(),
+    },
+    backend,
+    desktopAuth: createDesktopAuth({
+      base: backend.base,
+      cookies: app.cookies,
+      openExternal: app.system.openExternal,
+    }),
     defaultOutputDir,
     outputRoots,
     jobPolicy: {
       outputRoots: outputRoots.roots,
-      isAllowedApiUrl: (url) => isAllowedApiUrl(url, app.isPackaged),
+      isAllowedApiUrl: backend.isAllowedApiUrl,
     },
   };
 }

@@ -1,11 +1,13 @@
 import type { HostConfig } from '../../bridge/records/host.ts';
 import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
+import { devAutoLogin } from '../accounts/devAutoLogin.ts';
 import { backendBase, siteOrigin } from '../backend/backendOrigin.ts';
 import { removeDeadJobFiles } from '../engine/workFolders.ts';
 import { initLogging } from '../logging/initLogging.ts';
 import { getLogger } from '../logging/logger.ts';
 import { createHostBridge } from '../requests/hostBridge.ts';
 import { registerIpc } from '../requests/registerIpc.ts';
+import type { HostServices } from '../requests/services.ts';
 import { installAppMenu } from './appMenu.ts';
 import { createBeforeQuit } from './beforeQuit.ts';
 import { createCloseFlush } from './closeFlush.ts';
@@ -73,19 +75,19 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
   });
   const closeFlush = createCloseFlush({ flush, isQuitting: () => quitting });
 
+  let services: HostServices | null = null;
   const launch = registerLaunchHandlers({
     app,
     bridge,
     mainWindow: () => mainWindow,
     ensureWindow,
-    // The browser sign-in comes with the accounts; until then every link is refused.
-    completeSignIn: async () => false,
+    completeSignIn: async (link) => services?.desktopAuth.complete(link) ?? false,
     argv: place.argv,
     workingFolder: place.workingFolder,
   });
   if (!(await launch.isFirst)) return;
 
-  const services = createServices(app);
+  services = createServices(app);
   const { recent, runs, enginePool } = services;
   const beforeQuit = createBeforeQuit({
     isAllowedApiUrl: services.jobPolicy.isAllowedApiUrl,
@@ -123,6 +125,8 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     setMenu: (menu) => app.setMenu(menu),
   });
   app.server.serveFolder('/', place.pageFolder);
+
+  await devAutoLogin(app.cookies);
 
   openWindow = () =>
     createMainWindow({

@@ -3,6 +3,7 @@ import { weakly } from '../../../shared/cuts/weakly.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 import type { QueueClip } from '../clips/queueClip.ts';
+import { SEAM_SEC } from './masterTime.ts';
 import { assembleSpans, type MasterSpan, newPieceId, type PieceSource } from './pieces.ts';
 
 /** What an Edit or Folder clip tells of its pieces. */
@@ -12,12 +13,10 @@ export type PiecedClip = Pick<
 >;
 
 export const DEFAULT_PIECE_ID = 'p0';
-/** Two times closer than this are one point. */
-const TOL = 0.001 + 1e-9;
 /** The shortest piece that is kept when a project opens. */
 const MIN_RESTORED_SEC = 0.001;
 
-const near = (a: number, b: number): boolean => Math.abs(a - b) <= TOL;
+const near = (a: number, b: number): boolean => Math.abs(a - b) <= SEAM_SEC;
 
 /** A clip that was handed over with a fixed window: piece edits never change its trim. */
 export const isLocked = (clip: PiecedClip): clip is PiecedClip & { trim: Span } =>
@@ -115,7 +114,7 @@ export function clipHoles(clip: PiecedClip, cuts: readonly Span[]): readonly Spa
   const holes: Span[] = [];
   let from = window.start;
   const leave = (until: number) => {
-    if (until - from > TOL) holes.push({ start: roundMs(from), end: roundMs(until) });
+    if (until - from > SEAM_SEC) holes.push({ start: roundMs(from), end: roundMs(until) });
   };
   for (const [start, end] of mergeSpans(clip.pieces)) {
     leave(start);

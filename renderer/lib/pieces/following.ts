@@ -25,7 +25,11 @@ export interface PlayJump extends Span {
 
 type Spans = readonly MasterSpan[];
 
-const masterEnd = (span: MasterSpan): number => span.at + span.end - span.start;
+/** Where the next span begins, to the bit: a playhead put a hair before it would stay in the old piece. */
+const masterEnd = (spans: Spans, index: number): number => {
+  const { at, start, end } = spans[index]!;
+  return spans[index + 1]?.at ?? roundMs(at + end - start);
+};
 
 export function pieceAdvance(
   spans: Spans,
@@ -42,7 +46,7 @@ export function pieceAdvance(
   if (hasEnded && to === spans.length) return { kind: 'end', at: total };
   if (elementTime < spans[from]!.start - PIECE_SLACK || elementTime > last.end + PIECE_SLACK)
     return { kind: 'outside', at: playhead };
-  const end = masterEnd(last);
+  const end = masterEnd(spans, to - 1);
   if (hasEnded) return end >= total - PIECE_EDGE ? { kind: 'end', at: total } : { kind: 'boundary', at: end };
   const index = firstWhere(spans, (span) => span.end > elementTime, from, to);
   const span = spans[index]!;
@@ -51,8 +55,8 @@ export function pieceAdvance(
 
 /** The master time of the picture on screen. */
 export function elementToMaster(spans: Spans, playhead: number, elementTime: number): number {
-  const last = spans.at(-1);
-  return last ? pieceAdvance(spans, playhead, elementTime, masterEnd(last)).at : elementTime;
+  if (spans.length === 0) return elementTime;
+  return pieceAdvance(spans, playhead, elementTime, masterEnd(spans, spans.length - 1)).at;
 }
 
 export interface PieceStart {
@@ -111,7 +115,7 @@ export function jumpLanding(spans: Spans, pieceId: string, to: number, kind?: Pl
   if (here !== null) return { pieceId, at: here };
   const there = next && Math.abs(next.start - last.end) <= SEAM_SEC ? within(next.piece.id) : null;
   if (next && there !== null) return { pieceId: next.piece.id, at: there };
-  return { pieceId, at: to < first.start ? first.at : roundMs(masterEnd(last)) };
+  return { pieceId, at: to < first.start ? first.at : masterEnd(spans, run[1] - 1) };
 }
 
 /** Where a paused element must be moved to show the playhead's frame; null when it does already. */

@@ -118,8 +118,8 @@ export function placeWords<P extends Piece, W extends Span>(
   return placed;
 }
 
-/** Stretches closer than this join without a seek. */
-export const SEAM_SEC = 0.001;
+/** Stretches this close join without a seek. The hair on top: differences of decimals miss a limit by it. */
+export const SEAM_SEC = 0.001 + 1e-9;
 
 /** Where a hole closes inside a piece, in master time. */
 export function seamTimes(spans: readonly MasterSpan[], hole: Span): number[] {

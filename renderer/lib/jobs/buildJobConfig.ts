@@ -1,0 +1,84 @@
+import { DEFAULT_TIGHTEN } from '../../../shared/cuts/tighten.ts';
+import {
+  DEFAULT_BITRATE,
+  DEFAULT_FPS,
+  DEFAULT_PEOPLE_COUNT,
+  DEFAULT_RESOLUTION,
+  DEFAULT_TRACKING_MODE,
+} from '../../../shared/job/jobDefaults.ts';
+import { clampLook, isIdentityLook } from '../../../shared/looks/pictureLook.ts';
+import type { PeopleCount } from '../../../shared/records/framing.ts';
+import type { CaptionLook, PictureLook, WatermarkLook } from '../../../shared/records/looks.ts';
+import type { JobPictureLook, JobWatermark, RenderJob } from '../../../shared/records/renderJob.ts';
+import { maxPeopleForJob } from './framingOptions.ts';
+
+type Given = 'mode' | 'outputDir' | 'api' | 'style' | 'title' | 'music';
+type Derived =
+  'input' | 'captions' | 'maxPeople' | 'watermark' | 'pictureLook' | 'fillerWords' | 'reframeSynthetic';
+
+type Optional = {
+  [K in keyof Omit<RenderJob, Given | Derived>]?: RenderJob[K] | null;
+};
+
+/** What a launcher knows of its export; what it leaves out takes the defaults. */
+export interface JobSettings extends Pick<RenderJob, Given>, Optional {
+  inputPath: string;
+  caption: CaptionLook;
+  watermark: WatermarkLook | null | undefined;
+  pictureLook: PictureLook | null | undefined;
+  peopleCount?: PeopleCount | null;
+  fillerWords?: boolean;
+  reframeSynthetic?: boolean;
+}
+
+/** The grade to burn in, or null when it would change nothing. */
+export function jobLook(look: PictureLook | null | undefined): JobPictureLook | null {
+  if (!look || isIdentityLook(look)) return null;
+  const { preset: _, ...grade } = clampLook(look);
+  return grade;
+}
+
+/** The watermark to burn in, or null when there is none to see. */
+export function exportWatermark(look: WatermarkLook | null | undefined): JobWatermark | null {
+  if (!look?.on) return null;
+  const png = look.png || null;
+  const text = look.text?.trim() ? look.text : null;
+  return png || text
+    ? { png, text, position: look.position, opacity: look.opacity, scale: look.scale ?? 1 }
+    : null;
+}
+
+/** The record that describes one export to the host and the engine. */
+export const buildJobConfig = (settings: JobSettings): RenderJob => ({
+  mode: settings.mode,
+  input: settings.inputPath,
+  outputDir: settings.outputDir,
+  outputPath: settings.outputPath ?? null,
+  api: settings.api,
+  style: settings.style,
+  captions: settings.caption,
+  title: settings.title,
+  music: settings.music,
+  watermark: exportWatermark(settings.watermark),
+  pictureLook: jobLook(settings.pictureLook),
+  cache: settings.cache ?? true,
+  reframe: settings.reframe ?? true,
+  speakerTracking: settings.speakerTracking ?? true,
+  slowZoom: settings.slowZoom ?? false,
+  trackingMode: settings.trackingMode ?? DEFAULT_TRACKING_MODE,
+  maxPeople: maxPeopleForJob(settings.peopleCount ?? DEFAULT_PEOPLE_COUNT),
+  autoPlace: settings.autoPlace ?? false,
+  trim: settings.trim ?? null,
+  reframeTimeline: settings.reframeTimeline ?? null,
+  words: settings.words ?? null,
+  tighten: settings.tighten ?? DEFAULT_TIGHTEN,
+  ...(settings.fillerWords && { fillerWords: true }),
+  ...(settings.reframeSynthetic && { reframeSynthetic: true }),
+  resolution: settings.resolution ?? DEFAULT_RESOLUTION,
+  bitrate: settings.bitrate ?? DEFAULT_BITRATE,
+  fps: settings.fps ?? DEFAULT_FPS,
+  cutSpans: settings.cutSpans ?? null,
+  imageReveal: settings.imageReveal ?? null,
+  streetTitle: settings.streetTitle ?? null,
+  ...(settings.pieces?.length && { pieces: settings.pieces }),
+});

@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
 import type { Booking } from '../jobs/ledger.ts';
-import { showPage } from '../pages/showPage.ts';
+import { sayPage, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
 import { PLANS } from '../shop/prices.ts';
 import { createSchedule, PLATFORMS } from '../social/schedule.ts';
@@ -14,9 +14,11 @@ const REASONS: Record<Booking['reason'], string> = {
   plan: 'Tokens of your plan',
 };
 
+const BACK = 'go back to Tessary.';
+
 const dayOf = (at: number) => new Date(at).toLocaleDateString('en', { day: 'numeric', month: 'short' });
 
-export const platformName = (key: string) => (PLATFORMS as Record<string, string>)[key] ?? key;
+const platformName = (key: string) => (PLATFORMS as Record<string, string>)[key] ?? key;
 
 /** The account on the web, and the place where connecting a social account ends. */
 export function accountPage(service: Service) {
@@ -25,15 +27,12 @@ export function accountPage(service: Service) {
 
   app.get('/dashboard/account', async (c) => {
     const connected = c.req.query('connected');
-    const note = connected
-      ? html`<p class="note">${platformName(connected)} is connected. You can close this page and go back to Tessary.</p>`
-      : '';
     const { person } = await service.identify(c.req.raw.headers);
-    if (!person) {
-      if (!note) return c.redirect('/auth/sign-in');
-      const body = html`<div class="stack">${note}<a class="button quiet" href="/auth/sign-in">Sign in to see your account</a></div>`;
-      return showPage(c, { title: 'Account', body });
-    }
+    if (connected && !person)
+      return sayPage(c, `${platformName(connected)} is connected`, `You can close this page and ${BACK}`, {
+        menu: false,
+      });
+    if (!person) return c.redirect('/auth/sign-in');
     const { balance, plan } = service.standing(person);
     const accounts = schedule.accountsOf(person.id);
     const bookings = service.ledger.newest(person.id, 20);
@@ -42,7 +41,7 @@ export function accountPage(service: Service) {
       title: 'Account',
       width: 'middle',
       body: html`<h1>${person.name}</h1><p>${person.email}${person.verified ? '' : ' · not verified yet'}</p>
-<div class="stack">${note}</div>
+${connected ? html`<div class="stack"><p class="note">${platformName(connected)} is connected. You can ${BACK}</p></div>` : ''}
 <dl>
 <dt>Tokens</dt><dd>${balance}</dd>
 <dt>Plan</dt><dd>${planName ?? 'None'}${plan?.status === 'canceled' ? ' (ends this month)' : ''}</dd>

@@ -20,13 +20,13 @@ function signInForm({ title, lead, create, path, form = {}, error }: FormView): 
   return html`<h1>${title}</h1><p>${lead}</p>
 <form method="post">
 ${errorLine(error)}
-${create ? html`<label>Name<input name="name" autocomplete="name" value="${form.name ?? ''}"></label>` : ''}
-<label>Email<input name="email" type="email" autocomplete="username" required autofocus value="${form.email ?? ''}"></label>
-<label>Password<input name="password" type="password" minlength="8" required autocomplete="${create ? 'new-password' : 'current-password'}"></label>
+${create ? html`<label>Name<input name="name" autocomplete="name" ${error ? '' : 'autofocus'} value="${form.name ?? ''}"></label>` : ''}
+<label>Email<input name="email" type="email" autocomplete="username" required ${error || create ? '' : 'autofocus'} value="${form.email ?? ''}"></label>
+<label>Password<input name="password" type="password" minlength="8" required ${error ? 'autofocus' : ''} autocomplete="${create ? 'new-password' : 'current-password'}"></label>
 <button>${create ? 'Create account' : 'Sign in'}</button>
 </form>
-<p class="under"><a href="${other}">${create ? 'Have an account? Sign in' : 'New here? Create an account'}</a></p>
-${create ? '' : html`<p><a href="/auth/reset-password">Forgot password?</a></p>`}`;
+<p class="under"><a href="${other}">${create ? 'Have an account? Sign in' : 'New here? Create an account'}</a>
+${create ? '' : html`<a href="/auth/reset-password">Forgot password?</a>`}</p>`;
 }
 
 /** Signing in on the web, and signing the desktop app in through the browser. */

@@ -41,25 +41,24 @@ button:hover, .button:hover { filter: brightness(1.08) }
 button:active, .button:active { filter: brightness(.94) }
 .quiet { background: var(--raised); color: var(--text); box-shadow: inset 0 0 0 1px var(--edge); font-weight: 600 }
 .quiet:hover { background: var(--hover); filter: none }
-.link { justify-self: start; height: auto; padding: 0; background: none; color: var(--accent); font: 600 13px/1.5 "Plus Jakarta Sans", system-ui, sans-serif }
 a { color: var(--accent); font-weight: 600; text-decoration: none }
 a:not(.button):hover { text-decoration: underline }
 .error, .note { padding: 10px 12px; border-radius: 6px; font-size: 13px; color: var(--text) }
 .error { background: color-mix(in srgb, var(--loss) 14%, transparent) }
 .note { background: var(--wash) }
-.under { margin-top: 20px; font-size: 13px }
+.under { margin-top: 20px; font-size: 13px; display: flex; justify-content: space-between; gap: 16px }
 .cards { display: grid; grid-template-columns: repeat(auto-fit, minmax(232px, 1fr)); gap: 12px }
 .card { background: var(--surface); border: 1px solid var(--line); border-radius: 10px; padding: 20px; display: grid; gap: 4px; align-content: start }
 .card.chosen { border-color: var(--accent) }
 .card form { margin-top: 16px; gap: 8px }
 .card h3 { font-size: 14px; font-weight: 700 }
 .card p { font-size: 13px }
-.amount { font-size: 24px; line-height: 1.3; font-weight: 750; letter-spacing: -.02em; color: var(--text); font-variant-numeric: tabular-nums }
+.card .amount { font-size: 24px; line-height: 1.4; font-weight: 750; letter-spacing: -.02em; color: var(--text); font-variant-numeric: tabular-nums }
 .amount small { font-size: 13px; font-weight: 500; letter-spacing: 0; color: var(--muted) }
-dl { display: grid; grid-template-columns: auto 1fr; gap: 0 24px; margin-top: 24px; border-top: 1px solid var(--line) }
+dl { display: grid; grid-template-columns: auto 1fr; margin-top: 24px; border-top: 1px solid var(--line) }
 dt, dd { padding: 10px 0; border-bottom: 1px solid var(--line) }
 dt { color: var(--muted) }
-dd { text-align: right; font-weight: 600; font-variant-numeric: tabular-nums; overflow-wrap: anywhere }
+dd { padding-left: 24px; text-align: right; font-weight: 600; font-variant-numeric: tabular-nums; overflow-wrap: anywhere }
 dt small { display: block; font-size: 12px }
 .row { display: flex; gap: 8px; flex-wrap: wrap; align-items: center }
 .row form { margin: 0 }

@@ -17,7 +17,7 @@ const expired = (c: Context) =>
 const dateOf = (at: number) => new Date(at).toLocaleDateString('en', { day: 'numeric', month: 'long' });
 
 /** The checkout and the page that manages a plan, each for whoever holds its ticket. */
-export function checkoutPages({ tickets, ledger, plans, origin }: Service) {
+export function checkoutPages({ tickets, ledger, plans }: Service) {
   const app = new Hono();
 
   app.on(['GET', 'POST'], '/shop/checkout/:ticket', async (c) => {
@@ -30,7 +30,7 @@ export function checkoutPages({ tickets, ledger, plans, origin }: Service) {
       // Pressing twice books once: both carry the name of this ticket.
       if (order.kind === 'plan') plans.take(account, order.plan, id, now);
       else ledger.book({ account, tokens, reason: 'pack', reference: id, at: now });
-      return c.redirect(`${origin}/shop/checkout/${id}`, 303);
+      return c.redirect(`/shop/checkout/${id}`, 303);
     }
     const booked = order.kind === 'plan' ? ledger.has('plan', `${id}:1`) : ledger.has('pack', id);
     if (booked)
@@ -65,11 +65,11 @@ export function checkoutPages({ tickets, ledger, plans, origin }: Service) {
       const plan = PLANS.find(({ id }) => id === wanted);
       if (plan) {
         const order: Order = { kind: 'plan', plan, interval: 'month', currency: CURRENCY };
-        return c.redirect(`${origin}/shop/checkout/${tickets.issue(account, 'order', order, now)}`, 303);
+        return c.redirect(`/shop/checkout/${tickets.issue(account, 'order', order, now)}`, 303);
       }
       if (action === 'cancel') plans.setStatus(account, 'canceled');
       if (action === 'keep') plans.setStatus(account, 'active');
-      return c.redirect(`${origin}/shop/plan/${ticket.id}`, 303);
+      return c.redirect(`/shop/plan/${ticket.id}`, 303);
     }
     const held = plans.of(account);
     const current = PLANS.find(({ id }) => id === held?.plan);

@@ -1,5 +1,4 @@
 import { Hono, type MiddlewareHandler } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
 import { accountPage } from './accounts/accountPage.ts';
 import { passwordPages } from './accounts/passwordPages.ts';
 import { savedStyleRoutes } from './accounts/savedStyles.ts';
@@ -16,7 +15,7 @@ import { shopRoutes } from './shop/routes.ts';
 import { connectPage } from './social/connectPage.ts';
 import { socialRoutes } from './social/routes.ts';
 
-const MAX_JSON_BYTES = 8 * 1024 * 1024;
+const MAX_BODY_BYTES = 8 * 1024 * 1024;
 
 /** Keeps other websites out: neither their forms nor a name of theirs that points at this machine get an answer. */
 const ownPagesOnly =
@@ -34,6 +33,14 @@ const ownPagesOnly =
     return next();
   };
 
+/** Refuses what is too long before reading it; a body that doesn't tell its length could be endless. */
+const shortBodiesOnly: MiddlewareHandler = async (c, next) => {
+  const length = Number(c.req.header('content-length') ?? 0);
+  return length > MAX_BODY_BYTES || c.req.header('transfer-encoding')
+    ? refuse(c, 413, 'too_long', 'That is more than this service takes at once.')
+    : next();
+};
+
 export function createApp(service: Service, trustedOrigins: readonly string[]) {
   const { auth, log } = service;
   const app = new Hono();
@@ -45,7 +52,7 @@ export function createApp(service: Service, trustedOrigins: readonly string[]) {
 
   app.get('/api/health', (c) => c.json({ ok: true }));
   app.route('/api/ai', aiRoutes(service));
-  app.use('/api/*', bodyLimit({ maxSize: MAX_JSON_BYTES }));
+  app.use(shortBodiesOnly);
   app.all('/api/auth/*', (c) => auth.handler(c.req.raw));
   app.get('/api/config/pricing', (c) => c.json(pricingAnswer));
   app.route('/api/jobs', jobRoutes(service));

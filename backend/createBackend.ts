@@ -59,7 +59,9 @@ async function openService(origin: string, trustedOrigins: string[], settings: S
     closeAuth();
     store.close();
   };
-  return { service, answer: getRequestListener(createApp(service, trustedOrigins).fetch), close };
+  const app = createApp(service, trustedOrigins);
+  // The listener would otherwise replace this whole process's Request and Response with its own.
+  return { service, answer: getRequestListener(app.fetch, { overrideGlobalObjects: false }), close };
 }
 
 /** Starts the service on this machine alone; `close` ends it and everything it opened. */

@@ -7,7 +7,7 @@ import { anyPieces } from '../../../tests/drivers/anyPieces.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import { clipSpans, clipWindow } from '../pieces/clipPieces.ts';
 import { spansForClip } from '../words/clipWords.ts';
-import { inSourceOrder, pieceJobFields } from './pieceJobFields.ts';
+import { pieceJobFields } from './pieceJobFields.ts';
 
 const clipOf = (...pieces: [number, number][]) =>
   frozen({

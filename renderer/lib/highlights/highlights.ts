@@ -1,0 +1,29 @@
+import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import type { Span } from '../../../shared/records/time.ts';
+
+/** A new highlight that overlaps a kept one by more of the shorter of the two isn't added. */
+export const MERGE_OVERLAP_FRAC = 0.5;
+
+/** Whether a new analysis keeps the highlight: the user decided on it, made it or changed it. */
+export const isProtected = (highlight: Highlight): boolean =>
+  highlight.status !== 'pending' ||
+  highlight.score === null ||
+  highlight.userEdited ||
+  highlight.titleEdited === true ||
+  highlight.autoEdited === true;
+
+/** How much of the shorter span lies in the other one. */
+export function overlapFrac(a: Span, b: Span): number {
+  const overlap = Math.min(a.end, b.end) - Math.max(a.start, b.start);
+  const shorter = Math.min(a.end - a.start, b.end - b.start);
+  return overlap > 0 && shorter > 0 ? overlap / shorter : 0;
+}
+
+export const selectedHighlight = <H extends Pick<Highlight, 'id' | 'status'>>(
+  highlights: readonly H[],
+  selectedId: string | null,
+): H | null => highlights.find(({ id, status }) => id === selectedId && status !== 'deleted') ?? null;
+
+/** How much an analysis searches. */
+export const regionSpanSec = (region: Span | null | undefined, sourceDurationSec: number): number =>
+  region ? region.end - region.start : sourceDurationSec;

@@ -18,6 +18,7 @@ import { createReservations } from './jobs/reservations.ts';
 import type { Service } from './service.ts';
 import type { Settings } from './settings.ts';
 import { createPlans } from './shop/plans.ts';
+import { createSchedule } from './social/schedule.ts';
 
 const HOST = '127.0.0.1';
 
@@ -51,6 +52,7 @@ async function openService(origin: string, trustedOrigins: string[], settings: S
     reservations,
     plans,
     tickets: createTickets(store),
+    schedule: createSchedule(store),
     log,
     identify: createIdentity(auth, demoKey),
     standing: (person) => standingOf(person, { ledger, reservations, plans }, Date.now()),

@@ -9,6 +9,7 @@ import type { Store } from './data/openStore.ts';
 import type { Ledger } from './jobs/ledger.ts';
 import type { Reservations } from './jobs/reservations.ts';
 import type { Plans } from './shop/plans.ts';
+import type { Schedule } from './social/schedule.ts';
 
 /** What the routes work with. */
 export interface Service {
@@ -20,6 +21,7 @@ export interface Service {
   reservations: Reservations;
   plans: Plans;
   tickets: Tickets;
+  schedule: Schedule;
   log: Log;
   identify: (headers: Headers) => Promise<Identity>;
   standing: (person: Person) => Standing;

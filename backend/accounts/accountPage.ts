@@ -4,7 +4,7 @@ import type { Booking } from '../jobs/ledger.ts';
 import { sayPage, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
 import { PLANS } from '../shop/prices.ts';
-import { createSchedule, PLATFORMS } from '../social/schedule.ts';
+import { PLATFORMS } from '../social/schedule.ts';
 
 const REASONS: Record<Booking['reason'], string> = {
   welcome: 'Free tokens to start',
@@ -18,30 +18,29 @@ const BACK = 'go back to Tessary.';
 
 const dayOf = (at: number) => new Date(at).toLocaleDateString('en', { day: 'numeric', month: 'short' });
 
-const platformName = (key: string) => (PLATFORMS as Record<string, string>)[key] ?? key;
+const platformName = (key = '') => new Map(Object.entries<string>(PLATFORMS)).get(key);
 
 /** The account on the web, and the place where connecting a social account ends. */
 export function accountPage(service: Service) {
-  const schedule = createSchedule(service.store);
   const app = new Hono();
 
   app.get('/dashboard/account', async (c) => {
-    const connected = c.req.query('connected');
+    const connected = platformName(c.req.query('connected'));
     const { person } = await service.identify(c.req.raw.headers);
     if (connected && !person)
-      return sayPage(c, `${platformName(connected)} is connected`, `You can close this page and ${BACK}`, {
+      return sayPage(c, `${connected} is connected`, `You can close this page and ${BACK}`, {
         menu: false,
       });
     if (!person) return c.redirect('/auth/sign-in');
     const { balance, plan } = service.standing(person);
-    const accounts = schedule.accountsOf(person.id);
+    const accounts = service.schedule.accountsOf(person.id);
     const bookings = service.ledger.newest(person.id, 20);
     const planName = PLANS.find(({ id }) => id === plan?.plan)?.label;
     return showPage(c, {
       title: 'Account',
       width: 'middle',
       body: html`<h1>${person.name}</h1><p>${person.email}${person.verified ? '' : ' · not verified yet'}</p>
-${connected ? html`<div class="stack"><p class="note">${platformName(connected)} is connected. You can ${BACK}</p></div>` : ''}
+${connected ? html`<div class="stack"><p class="note">${connected} is connected. You can ${BACK}</p></div>` : ''}
 <dl>
 <dt>Tokens</dt><dd>${balance}</dd>
 <dt>Plan</dt><dd>${planName ?? 'None'}${plan?.status === 'canceled' ? ' (ends this month)' : ''}</dd>

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { backendClient, startBackend, type TestBackend } from '../../tests/drivers/backend.ts';
 import { WELCOME_TOKENS } from './standing.ts';
@@ -80,6 +82,10 @@ test('a forgotten password is replaced by the link of a message, which works onc
     });
   await form('/auth/reset-password', { email: person.email });
   const path = pathOf(backend.linkSentTo(person.email));
+  const log = readFileSync(join(backend.dataFolder, 'backend.log'), 'utf8');
+  expect(log).toContain(person.email);
+  for (const secret of [path.split('=')[1]!, person.password, person.credential])
+    expect(log).not.toContain(secret);
   expect((await form(path, { password: 'another one' })).status).toBe(200);
   expect((await form(path, { password: 'and another' })).status).toBe(400);
   expect((await person.ask('/api/me')).status).toBe(401);

@@ -4,8 +4,6 @@ import { html } from 'hono/html';
 import { errorLine, formOf, sayPage, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
 
-const BACK = 'Go back to Tessary: it knows already.';
-
 /** Where the links of our messages lead: a verified address, a new password. */
 export function passwordPages({ auth, dataFolder }: Service) {
   const app = new Hono();
@@ -15,12 +13,17 @@ export function passwordPages({ auth, dataFolder }: Service) {
       ? sayPage(
           c,
           'This link no longer works',
-          'Press "Resend email" in Tessary to get a new one. Only the newest link counts, for a day.',
+          'A link works for a day. Press "Resend email" in Tessary to get a new one.',
           { menu: false, status: 400 },
         )
-      : sayPage(c, 'Your email is verified', `Your free tokens are in your account. ${BACK}`, {
-          menu: false,
-        }),
+      : sayPage(
+          c,
+          'Your email is verified',
+          'Your free tokens are in your account. Go back to Tessary: it shows them by itself.',
+          {
+            menu: false,
+          },
+        ),
   );
 
   app.on(['GET', 'POST'], '/auth/reset-password', async (c) => {

@@ -2,14 +2,13 @@ import { Hono } from 'hono';
 import { html } from 'hono/html';
 import { errorLine, formOf, localPath, sayPage, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
-import { createSchedule, PLATFORMS } from './schedule.ts';
+import { PLATFORMS } from './schedule.ts';
 
 const isPlatform = (key: string | undefined): key is keyof typeof PLATFORMS =>
   key !== undefined && Object.hasOwn(PLATFORMS, key);
 
 /** Names a social account to plan posts for. */
-export function connectPage({ tickets, store }: Service) {
-  const schedule = createSchedule(store);
+export function connectPage({ tickets, schedule }: Service) {
   const app = new Hono();
 
   app.on(['GET', 'POST'], '/social/connect/:ticket', async (c) => {

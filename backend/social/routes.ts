@@ -1,12 +1,12 @@
 import { Hono } from 'hono';
 import { isRec } from '../../shared/records/valueTests.ts';
 import { jsonOf, refuse, type Service, type SignedIn, signedIn } from '../service.ts';
-import { createSchedule, parsePost } from './schedule.ts';
+import { parsePost } from './schedule.ts';
 import { writeCaption } from './writeCaption.ts';
 
 /** Below /api/social. */
 export function socialRoutes(service: Service) {
-  const schedule = createSchedule(service.store);
+  const { schedule } = service;
   const app = new Hono<SignedIn>().use(signedIn(service));
 
   app.get('/accounts', (c) => c.json({ accounts: schedule.accountsOf(c.var.person.id) }));

@@ -1,0 +1,15 @@
+/** What the priced main button of an action bar shows. */
+export interface ActionState {
+  kind: 'working' | 'blocked' | 'retry' | 'estimating' | 'buy' | 'go';
+  label: string;
+  /** In whole tokens. */
+  cost: number | null;
+  enabled: boolean;
+  hint?: string;
+}
+
+/** The main action as an action bar lends it to the export dialog. */
+export interface ExportOffer {
+  action: ActionState;
+  confirm(): void;
+}

@@ -1,0 +1,80 @@
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import type { Transport } from '../player/transport.ts';
+
+/** Splits the selected clip where it plays; a refusal has a reason to show. */
+export interface PieceSplitKeys {
+  split(): boolean;
+  refusalReason(): string | null;
+}
+
+/** Something that Escape can deselect. */
+export interface SelectionKeys {
+  selected: boolean;
+  clear(): void;
+}
+
+export interface ClipsKeys {
+  /** Null also for a highlight that was deleted while selected. */
+  selectedId: string | null;
+  playhead: number;
+  split(id: string, atSec: number): boolean;
+  approve(id: string): void;
+  refusalReason(id: string, atSec: number): string | null;
+}
+
+export interface MulticamKeys {
+  cameraCount: number;
+  take(camera: number): void;
+  trim(edge: 'in' | 'out'): void;
+  hasSelection: boolean;
+  clearSelection(): void;
+  toggleLive(): void;
+}
+
+/** What a Street key switches to; only the mode itself looks inside. */
+export type StreetTarget = unknown;
+
+export interface StreetKeys {
+  lastUsed: StreetTarget | null;
+  /** The person cards of the interview under the playhead. */
+  people: readonly { label: string; target: StreetTarget }[];
+  switchTo(target: StreetTarget): boolean;
+  faceMissing(): boolean;
+  endTurn(): boolean;
+  jump(direction: -1 | 1): boolean;
+  trimHere(edge: 'start' | 'end'): boolean;
+  toggleFrameEdit(): boolean;
+}
+
+/** What the keys of one mode can do at this moment; what is absent lets its keys pass. */
+export interface ModeKeys {
+  pieceSplit?: PieceSplitKeys | null;
+  piece?: SelectionKeys | null;
+  clipsSplit?: ClipsKeys | null;
+  multicam?: MulticamKeys | null;
+  street?: StreetKeys | null;
+}
+
+/** What a mode lends to the keys, the timeline and the buttons that all modes share. */
+export interface ModeActions {
+  transport: Transport;
+  /** Calls back when playing starts or stops. */
+  subscribePlaying(callback: () => void): () => void;
+  /** Read anew at every key press. */
+  keys(): ModeKeys;
+}
+
+const installed = new Map<ProjectMode, ModeActions>();
+
+/** Called once for each mode when the page starts. */
+export const installModeActions = (mode: ProjectMode, actions: ModeActions): void => {
+  installed.set(mode, actions);
+};
+
+/** A mode without actions of its own is driven like Edit. */
+export const modeActions = (mode: ProjectMode): ModeActions => installed.get(mode) ?? installed.get('edit')!;
+
+export const transportFor = (mode: ProjectMode): Transport => modeActions(mode).transport;
+
+/** Whether a scrub or a step on the timeline pauses the mode first; the others play on from there. */
+export const scrubPauses = (mode: ProjectMode): boolean => mode === 'edit' || mode === 'bulk';

@@ -1,0 +1,52 @@
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+
+/** A place on the mode rail; Edit and Folder share one. */
+export type StepId = Exclude<ProjectMode, 'bulk'>;
+
+export interface Step {
+  id: StepId;
+  label: string;
+  /** What it is for, in one line. */
+  job: string;
+  beta?: true;
+}
+
+/** In rail order. */
+export const STEPS: readonly Step[] = [
+  { id: 'clips', label: 'Clips', job: 'One long recording in, the best short clips out' },
+  {
+    id: 'street',
+    label: 'Street interview',
+    job: 'One question, many strangers — set it up once and cut every answer',
+    beta: true,
+  },
+  { id: 'edit', label: 'Edit', job: 'Style and export one clip, or a whole folder' },
+  {
+    id: 'multicam',
+    label: 'Multi-cam',
+    job: 'Several cameras of the same session, cut automatically',
+    beta: true,
+  },
+];
+
+export const MODE_LABEL: Readonly<Record<ProjectMode, string>> = {
+  multicam: 'Multi-cam',
+  clips: 'Clips',
+  street: 'Street interview',
+  edit: 'Edit',
+  bulk: 'Folder',
+};
+
+/** Street interviews are complete, but not offered. */
+export const streetVisible = (): boolean => false;
+
+export const visibleSteps = (): readonly Step[] =>
+  streetVisible() ? STEPS : STEPS.filter(({ id }) => id !== 'street');
+
+export const modeLabel = (mode: ProjectMode): string => MODE_LABEL[mode];
+
+export const stepForMode = (mode: ProjectMode): StepId => (mode === 'bulk' ? 'edit' : mode);
+
+/** The Edit step leads back to whichever of its two modes was used last. */
+export const modeForStep = (step: StepId, lastEditVariant: 'edit' | 'bulk'): ProjectMode =>
+  step === 'edit' ? lastEditVariant : step;

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { clearAskedLeftTab, askedLeftTab, askLeftTab } from './panelAsks.ts';
 import { resolveLeftTab } from './leftTab.ts';
+import { askedLeftTab, askLeftTab, clearAskedLeftTab } from './panelAsks.ts';
 import { defaultLayout, openRightPanel, setPanel } from './panelLayout.ts';
 import { commitDockHeight, nextColumnWidth, nextDockHeight } from './resizeSteps.ts';
 import { shellHeights, shellWidths } from './shellFit.ts';
@@ -33,19 +33,23 @@ it.each([
 it('steps from what is shown, and growing never forgets what was stored', () => {
   const column = (side: 'left' | 'right', key: string, shiftKey = false) =>
     nextColumnWidth({ stored: 300, effective: 232, side, key, shiftKey });
-  expect([column('left', 'ArrowRight'), column('left', 'ArrowLeft'), column('left', 'ArrowLeft', true)]).toEqual(
-    [300, 224, 200],
-  );
+  expect([
+    column('left', 'ArrowRight'),
+    column('left', 'ArrowLeft'),
+    column('left', 'ArrowLeft', true),
+  ]).toEqual([300, 224, 200]);
   expect([column('right', 'ArrowLeft'), column('right', 'ArrowRight'), column('right', 'ArrowUp')]).toEqual([
     300,
     224,
     null,
   ]);
   const dock = { stored: 300, effective: 250 };
-  expect(['ArrowUp', 'ArrowDown', 'Home'].map((key) => nextDockHeight({ ...dock, key, shiftKey: false }))).toEqual(
-    [300, 242, null],
-  );
-  expect([270, 250, 230, 320].map((next) => commitDockHeight({ ...dock, next }))).toEqual([300, 300, 230, 320]);
+  expect(
+    ['ArrowUp', 'ArrowDown', 'Home'].map((key) => nextDockHeight({ ...dock, key, shiftKey: false })),
+  ).toEqual([300, 242, null]);
+  expect([270, 250, 230, 320].map((next) => commitDockHeight({ ...dock, next }))).toEqual([
+    300, 300, 230, 320,
+  ]);
 });
 
 it.each([
@@ -55,11 +59,17 @@ it.each([
   [{ hasTranscript: true }, 'transcript'],
   [{}, 'media'],
 ] as const)('the left tab for %j is %s', (choice, tab) => {
-  expect(resolveLeftTab({ hasTabs: true, chosen: null, latched: null, hasTranscript: false, ...choice })).toBe(tab);
+  expect(
+    resolveLeftTab({ hasTabs: true, chosen: null, latched: null, hasTranscript: false, ...choice }),
+  ).toBe(tab);
 });
 
 it('keeps the record when there is nothing to open', () => {
-  const layout = setPanel(defaultLayout(), 'clips', { rightCollapsed: true, leftW: 9999, timelineH: Number.NaN });
+  const layout = setPanel(defaultLayout(), 'clips', {
+    rightCollapsed: true,
+    leftW: 9999,
+    timelineH: Number.NaN,
+  });
   expect(layout.clips).toMatchObject({ leftW: 420, timelineH: 80 });
   const opened = openRightPanel(layout, 'clips');
   expect(opened.clips.rightCollapsed).toBe(false);
@@ -78,14 +88,22 @@ it('makes a new request of every question, and holds one', () => {
 describe('the stored layout', () => {
   afterEach(() => vi.unstubAllGlobals());
 
-  const storage = (entries: Record<string, string>) => {
-    const store = Object.assign(Object.create({
-      getItem: (key: string) => entries[key] ?? null,
-      setItem: (key: string, value: string) => void (entries[key] = value),
-      removeItem: (key: string) => void delete entries[key],
-    }) as object, entries);
+  /** Keys are properties, as in the real one. */
+  const storage = (entries: Record<string, string>): Record<string, string> => {
+    const methods = {
+      getItem(this: Record<string, string>, key: string) {
+        return this[key] ?? null;
+      },
+      setItem(this: Record<string, string>, key: string, value: string) {
+        this[key] = value;
+      },
+      removeItem(this: Record<string, string>, key: string) {
+        delete this[key];
+      },
+    };
+    const store = Object.assign(Object.create(methods), entries);
     vi.stubGlobal('localStorage', store);
-    return entries;
+    return store;
   };
 
   it.each([null, '', 'no json', '[1]', '7', '{"edit":4}'])('%j gives the usual sizes', (text) => {
@@ -110,7 +128,11 @@ describe('the stored layout', () => {
 
   it('moves an earlier record over once and clears what is outdated', () => {
     const earlier = JSON.stringify({ edit: { timelineH: 160 }, multicam: { timelineH: 160 } });
-    const entries = storage({ 'lumvex.layout.v2': earlier, 'lumvex.panelHeight.a': '1', 'lumvex.hint.x': '1' });
+    const entries = storage({
+      'lumvex.layout.v2': earlier,
+      'lumvex.panelHeight.a': '1',
+      'lumvex.hint.x': '1',
+    });
     const layout = loadLayout();
     expect([layout.edit.timelineH, layout.multicam.timelineH]).toEqual([174, 160]);
     expect(Object.keys(entries).sort()).toEqual(['lumvex.hint.x', 'lumvex.layout.v3']);

@@ -1,11 +1,4 @@
-import {
-  clampLeftW,
-  clampRightW,
-  clampTimelineH,
-  LEFT_MIN,
-  RIGHT_MIN,
-  TIMELINE_MIN,
-} from './panelLayout.ts';
+import { clampLeftW, clampRightW, clampTimelineH, LEFT_MIN, RIGHT_MIN, TIMELINE_MIN } from './panelLayout.ts';
 
 /** A folded column. */
 export const STRIP_W = 26;

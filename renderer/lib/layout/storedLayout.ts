@@ -49,9 +49,7 @@ function parsePanel(stored: unknown, usual: PanelLayout): PanelLayout {
 /** A layout whatever was stored; each unreadable field gets its usual value. */
 export function parseLayout(text: string | null): ShellLayout {
   const stored = readJson(text);
-  return isRec(stored)
-    ? layoutOf((step) => parsePanel(stored[step], defaultPanel(step)))
-    : defaultLayout();
+  return isRec(stored) ? layoutOf((step) => parsePanel(stored[step], defaultPanel(step))) : defaultLayout();
 }
 
 /** A dock that still has the height everybody had grows to the step's own; three cameras fitted as it was. */

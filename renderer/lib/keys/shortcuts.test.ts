@@ -42,9 +42,9 @@ describe('a key', () => {
   });
 
   it('has Command on a Mac where Control stands elsewhere', () => {
-    expect(['meta&z', 'meta&shift&z', 'ctrl&z', 'meta&ctrl&z'].map((key) => matchShortcutFor(press(key), true))).toEqual(
-      ['undo', 'redo', null, null],
-    );
+    expect(
+      ['meta&z', 'meta&shift&z', 'ctrl&z', 'meta&ctrl&z'].map((key) => matchShortcutFor(press(key), true)),
+    ).toEqual(['undo', 'redo', null, null]);
     expect([withKeyFor('Undo', 'undo', true), labelFor('undo', false), labelFor('none', true)]).toEqual([
       'Undo (⌘Z)',
       'Ctrl+Z',
@@ -61,11 +61,22 @@ describe('the sheet', () => {
     expect(SHORTCUTS).toHaveLength(37);
     expect(ids('clips')).toEqual([...common, 'split', 'approve', 'delete', 'clear-selection', 'shortcuts']);
     expect(ids('edit')).toEqual([...common, 'split', 'delete', 'clear-selection', 'shortcuts']);
-    expect(ids('multicam')).toEqual(
-      [...common, 'delete', 'trim-in', 'trim-out', 'live-switch', 'clear-selection', 'shortcuts', 'camera-1'],
-    );
+    expect(ids('multicam')).toEqual([
+      ...common,
+      'delete',
+      'trim-in',
+      'trim-out',
+      'live-switch',
+      'clear-selection',
+      'shortcuts',
+      'camera-1',
+    ]);
     expect(shortcutRows('edit').find(({ id }) => id === 'split')?.title).toBe('Split at the playhead');
-    expect(shortcutRows('street').at(-1)).toEqual({ id: 'person-1', title: 'Switch to a person', keys: '1–4' });
+    expect(shortcutRows('street').at(-1)).toEqual({
+      id: 'person-1',
+      title: 'Switch to a person',
+      keys: '1–4',
+    });
     expect(shortcutSections().map(({ mode }) => mode)).toEqual(['clips', 'edit', 'multicam']);
     expect(fileShortcutRows(true).map(({ keys }) => keys)).toEqual(['⌘N', '⌘O', '⌘S', '⇧⌘S']);
   });

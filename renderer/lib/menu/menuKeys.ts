@@ -7,7 +7,11 @@ export const EXTRA_WINDOW_KEYS: readonly string[] = ['Delete', 'Backspace'];
 type Items = readonly Pick<ContextMenuItem, 'disabled'>[];
 
 export type MenuKeyAction =
-  { kind: 'close' } | { kind: 'activate' } | { kind: 'move'; index: number } | { kind: 'swallow' } | { kind: 'pass' };
+  | { kind: 'close' }
+  | { kind: 'activate' }
+  | { kind: 'move'; index: number }
+  | { kind: 'swallow' }
+  | { kind: 'pass' };
 
 /** The next item that can be chosen, going round; null when none can. */
 export function nextEnabled(items: Items, from: number, step: 1 | -1): number | null {

@@ -11,7 +11,8 @@ export type TitleContent = Partial<Pick<TitleLook, 'text' | 'mode' | 'intensity'
 /** One clip of the Edit queue. */
 export interface QueueClip {
   id: string;
-  status: 'draft';
+  /** Rendered: an export of it is finished. */
+  status: 'draft' | 'rendered';
   /** The media file. */
   path: string;
   name: string;

@@ -1,0 +1,82 @@
+import { DEFAULT_PEOPLE_COUNT, DEFAULT_TRACKING_MODE } from '../../../shared/job/jobDefaults.ts';
+import { PROJECT_LOOK_KEYS } from '../../../shared/looks/lookKeys.ts';
+import { isPresetConfig } from '../../../shared/looks/presetConfig.ts';
+import { safeText, withKnownLook } from '../../../shared/looks/safeLooks.ts';
+import type { PresetConfig, ProjectLook } from '../../../shared/records/looks.ts';
+import { captionWithLook, titleWithLook } from '../../lib/looks/withLook.ts';
+import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
+import { readWatermarkPreview } from './watermark.ts';
+
+export interface ApplyOptions {
+  /** Built-in looks change how the text looks, and nothing else. */
+  lookOnly?: boolean;
+  /** The look also says where its text stands. */
+  placement?: boolean;
+}
+
+export interface StyleOperations {
+  /** The present look as a style. */
+  snapshot(): PresetConfig;
+  /** Applies a style from anywhere; what is no style changes nothing. Never shows or hides an overlay. */
+  applyPresetConfig(config: PresetConfig, options?: ApplyOptions): void;
+  /** A copy of the whole look, as a mode's project keeps it. */
+  getLook(): ProjectLook;
+  applyLookExact(look: ProjectLook): void;
+}
+
+/** What a saved style brings besides its text looks. */
+const broughtAlong = (state: EditorFields, config: PresetConfig): Partial<EditorFields> => ({
+  caption: captionWithLook(state.caption, config.caption, true),
+  watermark: { ...config.watermark, on: state.watermark.on },
+  music: config.music,
+  speakerTracking: config.speakerTracking ?? true,
+  trackingMode: config.trackingMode ?? DEFAULT_TRACKING_MODE,
+  peopleCount: config.peopleCount ?? DEFAULT_PEOPLE_COUNT,
+});
+
+export const styleOperations = (set: SetEditor, get: GetEditor): StyleOperations => ({
+  snapshot() {
+    const { style, caption, title, watermark, music, speakerTracking, trackingMode, peopleCount, titleLook } =
+      get();
+    return {
+      style,
+      caption,
+      title,
+      watermark,
+      voiceover: false,
+      music,
+      speakerTracking,
+      trackingMode,
+      peopleCount,
+      ...(titleLook !== undefined && { titleLook }),
+    };
+  },
+
+  applyPresetConfig(config, { lookOnly = false, placement = false } = {}) {
+    if (!isPresetConfig(config)) return;
+    const known = withKnownLook(config);
+    const places = lookOnly && placement;
+    const { png } = get().watermark;
+    set((state) => ({
+      style: known.style,
+      titleLook: known.titleLook ?? known.style,
+      title: titleWithLook(state.title, known.title, places),
+      ...(lookOnly
+        ? { caption: captionWithLook(state.caption, known.caption, places) }
+        : broughtAlong(state, known)),
+    }));
+    if (get().watermark.png !== png) void readWatermarkPreview(set, get);
+  },
+
+  getLook() {
+    const state = get();
+    const look = Object.fromEntries(PROJECT_LOOK_KEYS.map((key) => [key, state[key]]));
+    return structuredClone({ ...look, titleLook: state.titleLook ?? state.style }) as ProjectLook;
+  },
+
+  applyLookExact(look) {
+    const copy = structuredClone(look);
+    const whole = { ...copy, ...safeText(copy.caption, copy.title), titleLook: copy.titleLook ?? copy.style };
+    set(Object.fromEntries(PROJECT_LOOK_KEYS.map((key) => [key, whole[key]])));
+  },
+});

@@ -1,0 +1,86 @@
+import type {
+  CaptionAnim,
+  CaptionLook,
+  Position,
+  PresetFontKey,
+  TextLook,
+  TitleLook,
+} from '../../../shared/records/looks.ts';
+import { type ColourChannel, channelKey, TITLE_CHANNELS } from '../../lib/looks/colourChannels.ts';
+import { titleWithLook } from '../../lib/looks/withLook.ts';
+import { patched } from '../../lib/patched.ts';
+import type { EditorFields, EditorState, OverlayElement, SetEditor } from './editorState.ts';
+
+/** Where an operation names an element that it has nothing to change of, it changes nothing. */
+export interface TextLookOperations {
+  setColor(element: OverlayElement, channel: ColourChannel, hex: string): void;
+  setLook(element: OverlayElement, patch: Partial<CaptionLook & TitleLook>): void;
+  setCaption(patch: Partial<CaptionLook>): void;
+  setFont(element: OverlayElement, font: PresetFontKey): void;
+  /** A downloaded or imported font. */
+  setGoogleFont(element: OverlayElement, family: string, file: string): void;
+  setSize(element: OverlayElement, size: number): void;
+  setStrokeWidth(element: OverlayElement, width: number): void;
+  setBgOpacity(element: OverlayElement, opacity: number): void;
+  setAnim(anim: CaptionAnim): void;
+  setEmojiOn(on: boolean): void;
+  setPosition(element: OverlayElement, position: Position): void;
+  toggleFeature(element: OverlayElement, feature: string): void;
+  applyTitleLook(look: { name: string; title: Partial<TitleLook>; placement?: boolean }): void;
+}
+
+const FIELD = { caption: 'caption', title: 'title', wm: 'watermark' } as const;
+
+const FEATURES: Readonly<Record<OverlayElement, readonly string[]>> = {
+  caption: ['karaoke', 'strokeOn', 'bgOn'],
+  title: ['enabled', 'strokeOn', 'bgOn'],
+  wm: ['on'],
+};
+
+/** Below this a background can't be seen. */
+const MIN_BG_OPACITY = 0.02;
+
+const restyled = (
+  state: EditorState,
+  element: OverlayElement,
+  change: (look: TextLook) => TextLook,
+): Partial<EditorFields> => {
+  if (element === 'caption') return { caption: change(state.caption) as CaptionLook };
+  return element === 'title' ? { title: change(state.title) as TitleLook } : {};
+};
+
+export function textLookOperations(set: SetEditor): TextLookOperations {
+  const restyle = (element: OverlayElement, patch: Partial<TextLook>): void =>
+    set((state) => restyled(state, element, (look) => patched(look, patch)));
+  const setCaption = (patch: Partial<CaptionLook>): void =>
+    set(({ caption }) => ({ caption: patched(caption, patch) }));
+
+  return {
+    setColor(element, channel, hex) {
+      if (element === 'title' && !TITLE_CHANNELS.includes(channel)) return;
+      restyle(element, { [channelKey(channel)]: hex });
+    },
+    setLook: (element, patch) => restyle(element === 'caption' ? 'caption' : 'title', patch),
+    setCaption,
+    setFont: (element, font) =>
+      set((state) =>
+        restyled(state, element, ({ fontFamily: _, fontFile: __, ...look }) => ({ ...look, font })),
+      ),
+    setGoogleFont: (element, fontFamily, fontFile) => restyle(element, { fontFamily, fontFile }),
+    setSize: (element, size) => restyle(element, { size }),
+    setStrokeWidth: (element, strokeWidth) => restyle(element, { strokeWidth, strokeOn: true }),
+    setBgOpacity: (element, bgOpacity) => restyle(element, { bgOpacity, bgOn: bgOpacity > MIN_BG_OPACITY }),
+    setAnim: (anim) => setCaption({ anim }),
+    setEmojiOn: (emojiOn) => setCaption({ emojiOn }),
+    setPosition: (element, position) =>
+      set((state) => ({ [FIELD[element]]: { ...state[FIELD[element]], position } })),
+    toggleFeature: (element, feature) =>
+      set((state) => {
+        if (!FEATURES[element].includes(feature)) return {};
+        const look: object = state[FIELD[element]];
+        return { [FIELD[element]]: { ...look, [feature]: !look[feature as keyof typeof look] } };
+      }),
+    applyTitleLook: ({ name, title, placement = false }) =>
+      set((state) => ({ title: titleWithLook(state.title, title, placement), titleLook: name })),
+  };
+}

@@ -1,0 +1,54 @@
+import type { TitleIntensity, TitleLook, TitleMode } from '../../../shared/records/looks.ts';
+import { changeClip } from '../../lib/clips/clipEdit.ts';
+import type { QueueClip, TitleContent } from '../../lib/clips/queueClip.ts';
+import { patched } from '../../lib/patched.ts';
+import type { EditorFields, GetEditor, OverlayElement, SetEditor } from './editorState.ts';
+
+export interface TitleOperations {
+  setText(element: OverlayElement, text: string): void;
+  /** Takes over what was typed in place of the title that was shown. */
+  commitTitleEdit(typed: string, shown: string): void;
+  setTitleMode(mode: TitleMode): void;
+  setTitleIntensity(intensity: TitleIntensity): void;
+  /** The title that a clip is exported with. */
+  titleFor(clipId: string): TitleLook;
+}
+
+type TitleHolder = Pick<EditorFields, 'mode' | 'queue' | 'selectedClipId' | 'title'>;
+
+/** The clip whose own title is edited: the selected one while Edit is open, else none. */
+export const titleOwner = ({ mode, queue, selectedClipId }: TitleHolder): QueueClip | null =>
+  (mode === 'edit' && queue.find(({ id }) => id === selectedClipId)) || null;
+
+export const selectOwnTitle = (state: TitleHolder): TitleContent | null => titleOwner(state)?.title ?? null;
+
+/** The shared title with what a clip says itself. */
+export function mergeTitle(shared: TitleLook, own: TitleContent | null | undefined): TitleLook {
+  if (!own) return shared;
+  const { text = shared.text, mode = shared.mode, intensity = shared.intensity } = own;
+  return patched(shared, { text, mode, intensity });
+}
+
+/** Changes the title where it belongs: in the selected clip, or in the look that all share. */
+export function editTitle(state: TitleHolder, patch: TitleContent): Partial<EditorFields> {
+  const owner = titleOwner(state);
+  if (!owner) return { title: patched(state.title, patch) };
+  return {
+    queue: changeClip(state.queue, owner.id, (clip) =>
+      patched(clip, { title: patched(clip.title ?? {}, patch) }),
+    ),
+  };
+}
+
+export const titleOperations = (set: SetEditor, get: GetEditor): TitleOperations => ({
+  setText: (element, text) =>
+    set((state) => {
+      if (element === 'title') return editTitle(state, { text });
+      return element === 'wm' ? { watermark: patched(state.watermark, { text }) } : {};
+    }),
+  commitTitleEdit: (typed, shown) =>
+    set((state) => (typed === shown ? {} : editTitle(state, { text: typed, mode: 'user' }))),
+  setTitleMode: (mode) => set((state) => editTitle(state, { mode })),
+  setTitleIntensity: (intensity) => set((state) => editTitle(state, { intensity })),
+  titleFor: (clipId) => mergeTitle(get().title, get().queue.find(({ id }) => id === clipId)?.title),
+});

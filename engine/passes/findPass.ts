@@ -1,0 +1,17 @@
+import { type Pass, PassError } from '../protocol/pass.ts';
+
+interface PassEntry {
+  /** Loaded when asked for, so that a standby is ready at once. */
+  load: () => Promise<Pass>;
+  /** Whether the run is over when this pass is done: its backend job ends with it. */
+  endsJob: boolean;
+}
+
+const PASSES: Record<string, PassEntry> = {};
+
+/** The pass of this name; "all" means another thing in each mode. */
+export function findPass(name: string, mode: unknown): PassEntry {
+  const entry = PASSES[name === 'all' ? `all ${mode}` : name];
+  if (!entry) throw new PassError('probe', `the engine has no pass "${name}" for this job`);
+  return entry;
+}

@@ -1,0 +1,34 @@
+import type { PassReporter, PassResult } from './pass.ts';
+import type { PassTimer } from './passTimer.ts';
+
+export interface LineWriter extends PassReporter {
+  /** The sign of life that keeps the host's watchdog calm. */
+  alive(): void;
+  done(result: PassResult, timer: PassTimer): void;
+  error(stage: string, message: string): void;
+}
+
+/** Writes the pass's story as one JSON object a line. Nothing follows its "done" or "error". */
+export function createLineWriter(write: (line: string) => void, timer: PassTimer): LineWriter {
+  let ended = false;
+  const line = (record: Record<string, unknown>): void => {
+    if (!ended) write(`${JSON.stringify(record)}\n`);
+  };
+  return {
+    stage(stage, pct, message) {
+      timer.enter(stage);
+      line({ type: 'stage', stage, pct: Math.min(1, Math.max(0, pct)), message, t: timer.now() });
+    },
+    words: (words) => line({ type: 'words', words }),
+    partial: (highlights) => line({ type: 'partial', highlights }),
+    alive: () => line({ type: 'alive' }),
+    done({ outputs }) {
+      line({ type: 'done', outputs, timing: timer.timing() });
+      ended = true;
+    },
+    error(stage, message) {
+      line({ type: 'error', stage, message, t: timer.now() });
+      ended = true;
+    },
+  };
+}

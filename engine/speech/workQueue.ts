@@ -1,0 +1,40 @@
+/** Work on its way from one producer to several workers; neither side runs ahead of the other. */
+export interface WorkQueue<T> {
+  /** Waits while the queue is full. */
+  put(item: T): Promise<void>;
+  /** Up to so many items, at least one; none when everything has been taken. */
+  take(most: (waiting: number) => number): Promise<T[]>;
+  /** Nothing more will be put. */
+  close(): void;
+}
+
+export function createWorkQueue<T>(size: number, signal: AbortSignal): WorkQueue<T> {
+  const items: T[] = [];
+  let closed = false;
+  const waiters: (() => void)[] = [];
+  const wake = (): void => {
+    for (const waiter of waiters.splice(0)) waiter();
+  };
+  signal.addEventListener('abort', wake, { once: true });
+  const until = async (ready: () => boolean): Promise<void> => {
+    while (!ready() && !signal.aborted) await new Promise<void>((resolve) => waiters.push(resolve));
+    signal.throwIfAborted();
+  };
+  return {
+    async put(item) {
+      await until(() => items.length < size);
+      items.push(item);
+      wake();
+    },
+    async take(most) {
+      await until(() => items.length > 0 || closed);
+      const taken = items.splice(0, Math.max(1, most(items.length)));
+      wake();
+      return taken;
+    },
+    close() {
+      closed = true;
+      wake();
+    },
+  };
+}

@@ -5,7 +5,7 @@ import { emptyHistory } from '../../lib/undo/history.ts';
 import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { forgetClipCaches, forgetClipCachesSoon, keepClipCaches } from '../clipCaches.ts';
 import { type KnownPreview, usePreview } from '../usePreview.ts';
-import type { GetEditor, SetEditor } from './editorState.ts';
+import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
 
 /** A clip as it comes into the queue, which names it. */
 export type NewClip = Omit<QueueClip, 'id' | 'status'>;
@@ -35,6 +35,12 @@ const named = (clip: NewClip): QueueClip => ({
   id: `clip-${++clipIdSeq}-${clip.name}`,
   status: 'draft',
 });
+
+export const selectedClip = ({
+  queue,
+  selectedClipId,
+}: Pick<EditorFields, 'queue' | 'selectedClipId'>): QueueClip | null =>
+  queue.find(({ id }) => id === selectedClipId) ?? null;
 
 const AT_START = { selectedPieceId: null, playhead: 0, playing: false } as const;
 

@@ -3,6 +3,7 @@ import { changeClip } from '../../lib/clips/clipEdit.ts';
 import type { QueueClip, TitleContent } from '../../lib/clips/queueClip.ts';
 import { patched } from '../../lib/patched.ts';
 import type { EditorFields, GetEditor, OverlayElement, SetEditor } from './editorState.ts';
+import { selectedClip } from './queue.ts';
 
 export interface TitleOperations {
   setText(element: OverlayElement, text: string): void;
@@ -17,8 +18,8 @@ export interface TitleOperations {
 type TitleHolder = Pick<EditorFields, 'mode' | 'queue' | 'selectedClipId' | 'title'>;
 
 /** The clip whose own title is edited: the selected one while Edit is open, else none. */
-export const titleOwner = ({ mode, queue, selectedClipId }: TitleHolder): QueueClip | null =>
-  (mode === 'edit' && queue.find(({ id }) => id === selectedClipId)) || null;
+export const titleOwner = (state: TitleHolder): QueueClip | null =>
+  state.mode === 'edit' ? selectedClip(state) : null;
 
 export const selectOwnTitle = (state: TitleHolder): TitleContent | null => titleOwner(state)?.title ?? null;
 

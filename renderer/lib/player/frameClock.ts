@@ -1,0 +1,34 @@
+/** How far the store's playhead may lie from the last shown frame before it counts as a seek. */
+export const SEEK_SLOP = 0.25;
+/** The smallest move worth telling the store; below the slop, or the pause between two writes would be a seek. */
+const PUBLISH_FLOOR = 0.2;
+
+let frameTime: number | null = null;
+const subscribers = new Set<(masterSec: number) => void>();
+
+/** The time of the frame on screen, for everything that must move with every frame. Its player is the only writer. */
+export function publishFrame(masterSec: number): void {
+  frameTime = masterSec;
+  for (const tell of [...subscribers]) tell(masterSec);
+}
+
+/** Null while no player publishes. */
+export const liveFrameTime = (): number | null => frameTime;
+
+export function subscribeFrame(callback: (masterSec: number) => void): () => void {
+  subscribers.add(callback);
+  return () => void subscribers.delete(callback);
+}
+
+/** Every way of stopping must end here: the last frame's time would stay the live one. */
+export function clearFrame(): void {
+  frameTime = null;
+}
+
+/** Whether the playhead was moved by somebody else since the last frame. */
+export const seekPending = (storePlayhead: number, lastPublished: number | null): boolean =>
+  lastPublished !== null && Math.abs(storePlayhead - lastPublished) > SEEK_SLOP;
+
+/** Whether the store should hear of the new time: each write draws screens again. */
+export const shouldPublish = (previous: number, next: number, floor = PUBLISH_FLOOR): boolean =>
+  Math.abs(next - previous) >= floor;

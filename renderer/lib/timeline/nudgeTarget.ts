@@ -1,0 +1,13 @@
+import { clamp } from '../../../shared/framing/rounding.ts';
+
+export const NUDGE_STEP_SEC = 1;
+/** With Shift. */
+export const NUDGE_BIG_STEP_SEC = 5;
+
+/** Where one press of an arrow key leads. */
+export const nudgeTarget = (
+  currentSec: number,
+  durationSec: number,
+  direction: -1 | 1,
+  big: boolean,
+): number => clamp(currentSec + direction * (big ? NUDGE_BIG_STEP_SEC : NUDGE_STEP_SEC), 0, durationSec);

@@ -14,6 +14,7 @@ import {
   useAuth,
   writeProfileNow,
 } from '../store/useAuth.ts';
+import { useEditor } from '../store/useEditor.ts';
 import { useScreen } from '../store/useScreen.ts';
 import { RUN_ROUTES } from './runRoutes.ts';
 
@@ -34,6 +35,12 @@ function onLostSession(): void {
   showToast(ERROR_CODES['LMX-AUTH-1003'].message, { tone: 'warn' });
 }
 
+/** Every account has saved styles of its own. */
+const loadStylesOnSignIn = (): (() => void) =>
+  useAuth.subscribe((state, before) => {
+    if (state.user?.id !== before.user?.id) void useEditor.getState().loadPresets();
+  });
+
 /** Connects the host's events and the backend client's signals to the stores that own them, in this order. */
 export function installAppEvents(): () => void {
   void readFirstProfile();
@@ -43,6 +50,7 @@ export function installAppEvents(): () => void {
     refreshBalanceOnReturn(),
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
+    loadStylesOnSignIn(),
     lumvex().onProgress((event) => routeRunEvent(event, RUN_ROUTES)),
   ];
   return () => {

@@ -1,11 +1,8 @@
+import { inSourceOrder } from '../../../shared/cuts/inSourceOrder.ts';
 import { mergeSpans } from '../../../shared/cuts/spans.ts';
 import type { RenderJob } from '../../../shared/records/renderJob.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 import { clipWindow, type PiecedClip } from '../pieces/clipPieces.ts';
-
-/** Whether the pieces play as the source runs: what lies between them is then nothing but cuts. */
-export const inSourceOrder = (pieces: readonly Span[]): boolean =>
-  pieces.every((piece, i) => i === 0 || piece.start >= pieces[i - 1]!.end);
 
 /** The stretches of the window that no piece covers. */
 function gapsBetween(pieces: readonly Span[], window: Span): Span[] {

@@ -62,6 +62,8 @@ export interface ModeActions {
   subscribePlaying(callback: () => void): () => void;
   /** Read anew at every key press. */
   keys(): ModeKeys;
+  /** A dialog of the mode's own is open: it holds every key. */
+  dialogOpen?(): boolean;
 }
 
 const installed = new Map<ProjectMode, ModeActions>();

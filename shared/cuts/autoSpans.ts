@@ -1,6 +1,6 @@
 import { roundMs, type Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
-import { cutGapPlaces, cutWordPlaces } from './transcriptIndex.ts';
+import { cutGapPlaces, cutWordPlaces, transcriptIndex, type WordTimes } from './transcriptIndex.ts';
 
 /** The silence that stays beside a spoken word. */
 export const PAD = 0.12;
@@ -10,33 +10,53 @@ export const MIN_CUT = PAD;
 /** How far a cut reaches into a neighbouring silence. */
 export const reach = (gapSec: number): number => Math.min(PAD, Math.max(0, gapSec - PAD));
 
-/** The time that cut words and cut silences take out, before anybody drags an edge. */
-export function autoSpans(words: readonly TranscriptWord[], edits: WordEdits, fillerWords = false): Span[] {
-  const spans = [...wordSpans(words, edits), ...gapSpans(words, edits, fillerWords)];
-  spans.sort((a, b) => a.start - b.start);
-  const merged: Span[] = [];
-  for (const span of spans) {
-    const last = merged.at(-1);
-    if (last && span.start <= last.end + 1e-6) last.end = Math.max(last.end, span.end);
-    else merged.push(span);
+/** A hole before anybody drags its edges, and the position of a word beside its start. */
+export interface AutoHole {
+  span: Span;
+  near: number;
+}
+
+type Words = readonly TranscriptWord[];
+
+/** The time that cut words and cut silences take out, in order and apart. */
+export function autoHoles(
+  words: Words,
+  edits: WordEdits,
+  fillerWords: boolean,
+  cut = cutWordPlaces(words, edits),
+): AutoHole[] {
+  const runs = wordHoles(words, cut);
+  const gaps = gapHoles(words, edits, fillerWords);
+  const all = gaps.length > 0 ? [...runs, ...gaps] : runs;
+  all.sort((a, b) => a.span.start - b.span.start);
+  const merged: AutoHole[] = [];
+  for (const hole of all) {
+    const last = merged.at(-1)?.span;
+    if (last && hole.span.start <= last.end + 1e-6) last.end = Math.max(last.end, hole.span.end);
+    else merged.push(hole);
   }
   return merged;
 }
 
-function* wordSpans(words: readonly TranscriptWord[], edits: WordEdits): Generator<Span> {
-  const cut = cutWordPlaces(words, edits);
+export const autoSpans = (words: Words, edits: WordEdits, fillerWords = false): Span[] =>
+  autoHoles(words, edits, fillerWords).map(({ span }) => span);
+
+function wordHoles(words: Words, cut: Int32Array): AutoHole[] {
+  const index = transcriptIndex(words);
+  const holes: AutoHole[] = [];
   for (let from = 0, to = 0; from < cut.length; from = ++to) {
     while (cut[to + 1] === cut[to]! + 1) to++;
-    yield runSpan(words, cut[from]!, cut[to]!);
+    holes.push({ span: runSpan(index, cut[from]!, cut[to]!), near: cut[from]! });
   }
+  return holes;
 }
 
-function runSpan(words: readonly TranscriptWord[], first: number, last: number): Span {
-  const from = words[first]!.start;
-  const to = words[last]!.end;
-  const next = words[last + 1];
-  let start = from - reach(from - (words[first - 1]?.end ?? 0));
-  let end = to + (next ? reach(next.start - to) : PAD);
+function runSpan({ starts, ends }: WordTimes, first: number, last: number): Span {
+  const from = starts[first]!;
+  const to = ends[last]!;
+  const next = starts[last + 1];
+  let start = from - reach(from - (first > 0 ? ends[first - 1]! : 0));
+  let end = to + (next === undefined ? PAD : reach(next - to));
   if (end - start < MIN_CUT) {
     const middle = (start + end) / 2;
     start = middle - MIN_CUT / 2;
@@ -45,14 +65,10 @@ function runSpan(words: readonly TranscriptWord[], first: number, last: number):
   return { start: roundMs(Math.max(0, start)), end: roundMs(end) };
 }
 
-function* gapSpans(
-  words: readonly TranscriptWord[],
-  edits: WordEdits,
-  fillerWords: boolean,
-): Generator<Span> {
-  for (const { left, right } of cutGapPlaces(words, edits, fillerWords)) {
-    const start = roundMs(words[left]!.end + PAD);
-    const end = roundMs(words[right]!.start - PAD);
-    if (end > start) yield { start, end };
-  }
-}
+const gapHoles = (words: Words, edits: WordEdits, fillerWords: boolean): AutoHole[] =>
+  cutGapPlaces(words, edits, fillerWords)
+    .map(({ left, right }) => ({
+      span: { start: roundMs(words[left]!.end + PAD), end: roundMs(words[right]!.start - PAD) },
+      near: left,
+    }))
+    .filter(({ span }) => span.end > span.start);

@@ -1,6 +1,7 @@
 import { roundMs, type Span } from '../records/time.ts';
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
-import { type CutHole, clampInto, cutHoles, endEdgeKey, startEdgeKey } from './cutHoles.ts';
+import { type CutHole, cutHoles } from './cutHoles.ts';
+import { clampInto, endEdgeKey, startEdgeKey } from './holeEdges.ts';
 import { cutGapPlaces, cutWordPlaces, transcriptIndex } from './transcriptIndex.ts';
 import { without } from './wordEdits.ts';
 
@@ -34,9 +35,7 @@ export function restoreSpan(
   const hits = (start: number, end: number) => start < span.end - 1e-6 && end > span.start + 1e-6;
   const { keys } = transcriptIndex(words);
   const back = new Set<WordKey>(
-    cutWordPlaces(words, edits)
-      .filter((i) => hits(words[i]!.start, words[i]!.end))
-      .map((i) => keys[i]!),
+    [...cutWordPlaces(words, edits)].filter((i) => hits(words[i]!.start, words[i]!.end)).map((i) => keys[i]!),
   );
   const gapsBack = new Set<GapKey>(
     cutGapPlaces(words, edits, fillerWords)

@@ -1,18 +1,11 @@
 import { roundMs, type Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
-import { autoSpans } from './autoSpans.ts';
-import { firstWhere } from './firstWhere.ts';
-import { transcriptIndex } from './transcriptIndex.ts';
+import { autoHoles } from './autoSpans.ts';
+import { holeEdges, sameHole } from './holeEdges.ts';
+import { cutWordPlaces } from './transcriptIndex.ts';
 import { weakly } from './weakly.ts';
-import { keySet } from './wordEdits.ts';
-import { overrideKey } from './wordKeys.ts';
 
 export { type KeptSegment, keptDuration, mergeSpans, subtractSpans } from './spans.ts';
-
-/** The shortest hole after dragging. */
-export const MIN_HOLE = 0.02;
-/** How close a dragged edge may come to the middle of a word. */
-export const EDGE_EPS = 0.001;
 
 export type EdgeRange = readonly [low: number, high: number];
 
@@ -35,27 +28,40 @@ type Words = readonly TranscriptWord[];
 
 export const NO_HOLES: readonly CutHole[] = Object.freeze([]);
 
-export const startEdgeKey = (before: TranscriptWord): string => `after:${overrideKey(before)}`;
-export const endEdgeKey = (after: TranscriptWord): string => `before:${overrideKey(after)}`;
+interface Derived {
+  holes: readonly CutHole[];
+  spans: readonly Readonly<Span>[];
+}
 
-const middle = (word: TranscriptWord): number => (word.start + word.end) / 2;
-
-const range = (low: number, high: number): EdgeRange | null => (low > high ? null : [low, high]);
-
-export const clampInto = (sec: number, [low, high]: EdgeRange): number => Math.min(high, Math.max(low, sec));
+function derive(words: Words, edits: WordEdits, fillerWords: boolean, last: Derived): Derived {
+  const places = cutWordPlaces(words, edits);
+  const edgesOf = holeEdges(words, places, edits.cutEdges);
+  const spans: Readonly<Span>[] = [];
+  let seen = 0;
+  const holes = autoHoles(words, edits, fillerWords, places).map((auto, i, all) => {
+    const hole = edgesOf(
+      auto,
+      i > 0 ? all[i - 1]!.span : undefined,
+      i + 1 < all.length ? all[i + 1]!.span : undefined,
+    );
+    while (seen < last.holes.length && last.holes[seen]!.auto.start < auto.span.start) seen++;
+    const old = last.holes[seen];
+    const isSame = !!old && sameHole(old, hole);
+    spans.push(isSame ? last.spans[seen]! : { start: hole.start, end: hole.end });
+    return isSame ? old : hole;
+  });
+  return { holes, spans };
+}
 
 const remembered = (fillerWords: boolean) =>
-  weakly((words: Words) =>
-    weakly((edits: WordEdits) => {
-      const holes = autoSpans(words, edits, fillerWords).map((auto, i, all) =>
-        hole(words, edits, auto, {
-          start: all[i - 1]?.end ?? Number.NEGATIVE_INFINITY,
-          end: all[i + 1]?.start ?? Number.POSITIVE_INFINITY,
-        }),
-      );
-      return { holes, spans: holes.map(({ start, end }): Span => ({ start, end })) };
-    }),
-  );
+  weakly((words: Words) => {
+    // A hole that stayed as it was stays the same record: views redraw only the others, and an edit makes few new ones.
+    let last: Derived = { holes: NO_HOLES, spans: [] };
+    return weakly((edits: WordEdits) => {
+      last = derive(words, edits, fillerWords, last);
+      return last;
+    });
+  });
 
 // Players and tracks ask for the holes every frame.
 const plain = remembered(false);
@@ -70,58 +76,3 @@ export const cutSpans = (words: Words, edits: WordEdits, fillerWords = false): r
   nothingCut(edits) ? NO_HOLES : (fillerWords ? paired : plain)(words)(edits).spans;
 
 const nothingCut = (edits: WordEdits): boolean => edits.cut.length === 0 && !edits.cutGaps?.length;
-
-/** `room` is what the neighbouring holes leave: around very short words a dragged edge could run into one. */
-function hole(words: Words, edits: WordEdits, auto: Span, room: Span): CutHole {
-  const { keys } = transcriptIndex(words);
-  const cut = keySet(edits.cut);
-  const isCutAt = (i: number): boolean => i >= 0 && i < keys.length && cut.has(keys[i]!);
-
-  const from = firstWhere(words, (word) => middle(word) >= auto.start);
-  let previous = from - 1;
-  while (isCutAt(previous)) previous--;
-  let next = from;
-  let firstCut: TranscriptWord | undefined;
-  let lastCut: TranscriptWord | undefined;
-  for (; next < words.length && middle(words[next]!) <= auto.end + 1e-9; next++) {
-    if (!isCutAt(next)) continue;
-    firstCut ??= words[next];
-    lastCut = words[next];
-  }
-  while (isCutAt(next)) next++;
-
-  const before = words[previous] ?? null;
-  const after = words[next] ?? null;
-  const startRange =
-    before &&
-    range(
-      Math.max(room.start, middle(before) + EDGE_EPS),
-      firstCut ? middle(firstCut) - EDGE_EPS : auto.end - MIN_HOLE,
-    );
-  const endRange =
-    after &&
-    range(
-      lastCut ? middle(lastCut) + EDGE_EPS : auto.start + MIN_HOLE,
-      Math.min(room.end, middle(after) - EDGE_EPS),
-    );
-  const storedStart = before && startRange && edits.cutEdges?.[startEdgeKey(before)];
-  const storedEnd = after && endRange && edits.cutEdges?.[endEdgeKey(after)];
-
-  let start = storedStart == null ? auto.start : clampInto(storedStart, startRange!);
-  let end = storedEnd == null ? auto.end : clampInto(storedEnd, endRange!);
-  if (end - start < MIN_HOLE) {
-    start = auto.start;
-    end = auto.end;
-  }
-  return {
-    start: roundMs(start),
-    end: roundMs(end),
-    auto,
-    before,
-    after,
-    startRange,
-    endRange,
-    manualStart: storedStart != null,
-    manualEnd: storedEnd != null,
-  };
-}

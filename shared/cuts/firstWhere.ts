@@ -1,6 +1,6 @@
 /** The place of the first item that the test holds for, in a list that turns from no to yes once; else `to`. */
 export function firstWhere<T>(
-  items: readonly T[],
+  items: ArrayLike<T>,
   test: (item: T) => boolean,
   from = 0,
   to = items.length,

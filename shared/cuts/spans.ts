@@ -7,15 +7,30 @@ export type KeptSegment = readonly [start: number, end: number];
 
 /** The time under the spans, each stretch once and in order. Shared by all callers with the same list. */
 export const mergeSpans = weakly((spans: readonly Span[]): readonly KeptSegment[] => {
-  const sorted = spans.filter((span) => span.end > span.start).sort((a, b) => a.start - b.start);
-  const out: [number, number][] = [];
-  for (const { start, end } of sorted) {
-    const last = out.at(-1);
-    if (last && start <= last[1]) last[1] = Math.max(last[1], end);
-    else out.push([start, end]);
+  const merged: KeptSegment[] = [];
+  let from = Number.NaN;
+  let to = Number.NaN;
+  const close = () => {
+    if (to > from) merged.push([roundMs(from), roundMs(to)]);
+  };
+  for (const { start, end } of inOrder(spans)) {
+    if (end <= start) continue;
+    if (start <= to) to = Math.max(to, end);
+    else {
+      close();
+      from = start;
+      to = end;
+    }
   }
-  return out.map(([start, end]) => [roundMs(start), roundMs(end)]);
+  close();
+  return merged;
 });
+
+/** Cuts come in order nearly always: thousands of them are not worth sorting again at each edit. */
+const inOrder = (spans: readonly Span[]): readonly Span[] =>
+  spans.every((span, i) => i === 0 || spans[i - 1]!.start <= span.start)
+    ? spans
+    : spans.toSorted((a, b) => a.start - b.start);
 
 /** What is left of the segments without the spans; the same list when there is nothing to take out. */
 export function subtractSpans(

@@ -1,24 +1,23 @@
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
+import { firstWhere } from './firstWhere.ts';
 import { weakly } from './weakly.ts';
 import { isFiller, overrideKey } from './wordKeys.ts';
 
 type Words = readonly TranscriptWord[];
 export type GapPair = readonly [left: number, right: number];
 
-const NOWHERE: readonly number[] = [];
-
-/** Finds where a key stands. Words that start in the same millisecond with the same text share one key. */
+/** Finds where keys stand. Words that start in the same millisecond with the same text share one key. */
 class KeyPlaces {
   readonly #first = new Map<string, number>();
   readonly #shared = new Map<string, number[]>();
+  #last: { keys: readonly string[]; places: Int32Array } = { keys: [], places: new Int32Array() };
 
   constructor(keys: readonly string[]) {
-    for (const [i, key] of keys.entries()) {
+    for (let i = 0; i < keys.length; i++) {
+      const key = keys[i]!;
       const first = this.#first.get(key);
-      const shared = this.#shared.get(key);
       if (first === undefined) this.#first.set(key, i);
-      else if (shared) shared.push(i);
-      else this.#shared.set(key, [first, i]);
+      else this.#shared.set(key, [...(this.#shared.get(key) ?? [first]), i]);
     }
   }
 
@@ -28,7 +27,23 @@ class KeyPlaces {
 
   of(key: string): readonly number[] {
     const first = this.#first.get(key);
-    return first === undefined ? NOWHERE : (this.#shared.get(key) ?? [first]);
+    return first === undefined ? [] : (this.#shared.get(key) ?? [first]);
+  }
+
+  /** Where the keys of a list stand, in order. A list that grew out of the last one costs only its new keys. */
+  ofAll(keys: readonly string[]): Int32Array {
+    const last = this.#last;
+    const places = new Int32Array(keys.length);
+    let known = 0;
+    while (known < last.keys.length && keys[known] === last.keys[known]) known++;
+    places.set(last.places.subarray(0, known));
+    for (let i = known; i < keys.length; i++) places[i] = this.#first.get(keys[i]!) ?? -1;
+    this.#last = { keys, places };
+
+    const asked = this.#shared.size > 0 ? new Set(keys) : null;
+    const others = [...this.#shared].flatMap(([key, all]) => (asked?.has(key) ? all.slice(1) : []));
+    const sorted = (others.length > 0 ? Int32Array.from([...places, ...others]) : places).toSorted();
+    return sorted.subarray(firstWhere(sorted, (place) => place >= 0));
   }
 }
 
@@ -41,9 +56,18 @@ interface Gaps {
   places: KeyPlaces;
 }
 
-class TranscriptIndex {
+/** When each word begins and ends. */
+export interface WordTimes {
+  starts: Float64Array;
+  ends: Float64Array;
+}
+
+class TranscriptIndex implements WordTimes {
   readonly keys: readonly WordKey[];
   readonly places: KeyPlaces;
+  // Plain numbers side by side: reading them from the words themselves takes most of an edit's time.
+  readonly starts: Float64Array;
+  readonly ends: Float64Array;
   readonly #words: Words;
   #everyGap?: Gaps;
   #fillers?: readonly boolean[];
@@ -53,6 +77,8 @@ class TranscriptIndex {
     this.#words = words;
     this.keys = words.map(overrideKey);
     this.places = new KeyPlaces(this.keys);
+    this.starts = Float64Array.from(words, (word) => word.start);
+    this.ends = Float64Array.from(words, (word) => word.end);
   }
 
   gaps(fillerWords: boolean, overrides: WordEdits['overrides']): Gaps {
@@ -84,11 +110,8 @@ class TranscriptIndex {
 export const transcriptIndex = weakly((words: Words) => new TranscriptIndex(words));
 
 /** Positions of the words that are cut, in order. */
-export function cutWordPlaces(words: Words, edits: WordEdits): readonly number[] {
-  if (edits.cut.length === 0) return NOWHERE;
-  const { places } = transcriptIndex(words);
-  return edits.cut.flatMap((key) => places.of(key)).sort((a, b) => a - b);
-}
+export const cutWordPlaces = (words: Words, edits: WordEdits): Int32Array =>
+  transcriptIndex(words).places.ofAll(edits.cut);
 
 /** The silences that are cut, as the positions of the words around them. */
 export function cutGapPlaces(words: Words, edits: WordEdits, fillerWords: boolean): CutGapPlace[] {

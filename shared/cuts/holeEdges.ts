@@ -1,0 +1,99 @@
+import { roundMs, type Span } from '../records/time.ts';
+import type { TranscriptWord, WordEdits } from '../records/words.ts';
+import type { AutoHole } from './autoSpans.ts';
+import type { CutHole, EdgeRange } from './cutHoles.ts';
+import { transcriptIndex } from './transcriptIndex.ts';
+import { overrideKey } from './wordKeys.ts';
+
+/** The shortest hole after dragging. */
+const MIN_HOLE = 0.02;
+/** How close a dragged edge may come to the middle of a word. */
+const EDGE_EPS = 0.001;
+
+export const startEdgeKey = (before: TranscriptWord): string => `after:${overrideKey(before)}`;
+export const endEdgeKey = (after: TranscriptWord): string => `before:${overrideKey(after)}`;
+
+export const clampInto = (sec: number, [low, high]: EdgeRange): number => Math.min(high, Math.max(low, sec));
+
+const range = (low: number, high: number): EdgeRange | null => (low > high ? null : [low, high]);
+
+/** Finds the words around automatic holes, and how far the user may drag and did drag their edges. */
+export function holeEdges(
+  words: readonly TranscriptWord[],
+  cutPlaces: Int32Array,
+  stored: WordEdits['cutEdges'],
+) {
+  const { starts, ends } = transcriptIndex(words);
+  const middle = (i: number): number => (starts[i]! + ends[i]!) / 2;
+  const isCut = new Uint8Array(words.length);
+  for (const i of cutPlaces) isCut[i] = 1;
+
+  return ({ span: auto, near }: AutoHole, previousHole?: Span, nextHole?: Span): CutHole => {
+    // From the word beside its start the hole's first word is a step or two away: no search over the transcript.
+    let next = near;
+    while (next > 0 && middle(next - 1) >= auto.start) next--;
+    while (next < words.length && middle(next) < auto.start) next++;
+    let previous = next - 1;
+    while (previous >= 0 && isCut[previous]) previous--;
+    let firstCut = -1;
+    let lastCut = -1;
+    for (; next < words.length && middle(next) <= auto.end + 1e-9; next++) {
+      if (!isCut[next]) continue;
+      if (firstCut < 0) firstCut = next;
+      lastCut = next;
+    }
+    while (next < words.length && isCut[next]) next++;
+
+    // Around very short words an edge could otherwise be dragged into the next hole.
+    const roomFrom = previousHole?.end ?? 0;
+    const roomTo = nextHole?.start ?? Number.POSITIVE_INFINITY;
+    const before = previous >= 0 ? words[previous]! : null;
+    const after = next < words.length ? words[next]! : null;
+    const startRange =
+      before &&
+      range(
+        Math.max(roomFrom, middle(previous) + EDGE_EPS),
+        firstCut < 0 ? auto.end - MIN_HOLE : middle(firstCut) - EDGE_EPS,
+      );
+    const endRange =
+      after &&
+      range(
+        lastCut < 0 ? auto.start + MIN_HOLE : middle(lastCut) + EDGE_EPS,
+        Math.min(roomTo, middle(next) - EDGE_EPS),
+      );
+
+    const storedStart = before && startRange && stored?.[startEdgeKey(before)];
+    const storedEnd = after && endRange && stored?.[endEdgeKey(after)];
+    let start = storedStart == null ? auto.start : clampInto(storedStart, startRange!);
+    let end = storedEnd == null ? auto.end : clampInto(storedEnd, endRange!);
+    if (end - start < MIN_HOLE) {
+      start = auto.start;
+      end = auto.end;
+    }
+    return {
+      start: roundMs(start),
+      end: roundMs(end),
+      auto,
+      before,
+      after,
+      startRange,
+      endRange,
+      manualStart: storedStart != null,
+      manualEnd: storedEnd != null,
+    };
+  };
+}
+
+const sameSpan = (a: Span, b: Span): boolean => a.start === b.start && a.end === b.end;
+const sameRange = (a: EdgeRange | null, b: EdgeRange | null): boolean =>
+  a === b || (!!a && !!b && a[0] === b[0] && a[1] === b[1]);
+
+export const sameHole = (a: CutHole, b: CutHole): boolean =>
+  sameSpan(a, b) &&
+  sameSpan(a.auto, b.auto) &&
+  a.before === b.before &&
+  a.after === b.after &&
+  a.manualStart === b.manualStart &&
+  a.manualEnd === b.manualEnd &&
+  sameRange(a.startRange, b.startRange) &&
+  sameRange(a.endRange, b.endRange);

@@ -19,16 +19,16 @@ export function blockAt<P extends Piece>(
   return block && !isPast ? block : null;
 }
 
-export interface SpanPosition<P extends Piece = Piece> {
-  span: MasterSpan<P>;
+/** A stretch of source time and the master second at which it begins to play. */
+export type PlacedSpan = Span & { at: number };
+
+export interface SpanPosition<S extends PlacedSpan = MasterSpan> {
+  span: S;
   sourceSec: number;
 }
 
 /** What plays at a master time; times outside the timeline count as its nearest end. */
-export function spanAt<P extends Piece>(
-  spans: readonly MasterSpan<P>[],
-  masterSec: number,
-): SpanPosition<P> | null {
+export function spanAt<S extends PlacedSpan>(spans: readonly S[], masterSec: number): SpanPosition<S> | null {
   const span = spans[Math.max(0, placeAt(spans, masterSec))];
   if (!span) return null;
   const into = Math.min(span.end - span.start, Math.max(0, masterSec - span.at));

@@ -1,7 +1,7 @@
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { UNDO_LABEL, type UndoLabel } from '../undo/undoLabels.ts';
 import { describesDefaultPiece } from './clipPieces.ts';
-import { spanAt } from './masterTime.ts';
+import { firstMasterAt, spanAt } from './masterTime.ts';
 import {
   assembleSpans,
   type PieceSource,
@@ -104,4 +104,17 @@ export function pieceSplitKeys(target: PieceTarget, clock: SplitClock) {
     split: (): boolean => splitAt(target, now()) === null,
     refusalReason: (): string | null => splitRefusal(target, now()),
   };
+}
+
+/** Goes back to the default piece; the frame at the playhead stays on screen. False when it was the default. */
+export function resetPieces(
+  target: PieceTarget,
+  playhead?: { currentTime(): number; seek(masterSec: number): void },
+): boolean {
+  const spans = () => assembleSpans(target.pieces(), target.source);
+  const shown = playhead && spanAt(spans(), playhead.currentTime());
+  if (!commitPieces(target, null, UNDO_LABEL.trim)) return false;
+  const at = shown && firstMasterAt(spans(), shown.sourceSec);
+  if (at != null) playhead!.seek(at);
+  return true;
 }

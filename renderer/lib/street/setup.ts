@@ -1,0 +1,52 @@
+import type { ImageTransition } from '../../../shared/looks/imageTransitions.ts';
+import type { StreetInterviewOptions } from '../../../shared/looks/streetOptions.ts';
+import type { TitleLook } from '../../../shared/records/looks.ts';
+import type { ImageReveal, StreetTitle } from '../../../shared/records/renderJob.ts';
+import { streetVisible } from '../modes/steps.ts';
+
+/** How the setup's summary tells of the picture's entrance. */
+export const TRANSITION_VERB: Readonly<Record<ImageTransition, string>> = {
+  swipeUp: 'swipes up',
+  swipeDown: 'swipes down',
+  swipeLeft: 'swipes left',
+  swipeRight: 'swipes right',
+  fadeIn: 'fades in',
+  zoomIn: 'zooms in',
+};
+
+/** What is still missing, in the order of the fields. */
+export const setupProblems = (options: StreetInterviewOptions): string[] => [
+  ...(options.questionTitle.trim() ? [] : ['Give the video a title.']),
+  ...(options.questionText.trim() ? [] : ['Type the question.']),
+];
+
+/** Whether other modes may offer what a street setup makes possible. */
+export const streetSetupReady = (_options: StreetInterviewOptions): boolean => streetVisible();
+
+/** The video's title says the question. */
+export const titleFromQuestion = (options: StreetInterviewOptions, title: TitleLook): TitleLook => ({
+  ...title,
+  enabled: true,
+  mode: 'user',
+  text: options.questionText.trim(),
+});
+
+/** How long the picture stays, or null for the whole video. */
+export const holdFor = (options: StreetInterviewOptions): number | null =>
+  options.imageStay ? null : options.revealHoldSec;
+
+export const revealFor = (streetOn: boolean, options: StreetInterviewOptions): ImageReveal | null =>
+  streetOn && options.referenceImagePath
+    ? {
+        png: options.referenceImagePath,
+        transition: options.imageTransition,
+        holdSec: holdFor(options),
+        position: options.imagePos,
+        scale: options.imageScale,
+      }
+    : null;
+
+export function streetTitleFor(streetOn: boolean, options: StreetInterviewOptions): StreetTitle | null {
+  const text = options.questionTitle.trim();
+  return streetOn && text ? { text, position: options.titlePos, scale: options.titleScale } : null;
+}

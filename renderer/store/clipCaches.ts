@@ -14,11 +14,9 @@ export function keepClipCaches(id: string): void {
 
 /** Drops the caption and framing previews of clips that are gone. */
 export function forgetClipCaches(ids: readonly string[]): void {
-  for (const id of ids) {
-    keepClipCaches(id);
-    usePreview.getState().clear(id);
-    useReframe.getState().clear(id);
-  }
+  for (const id of ids) keepClipCaches(id);
+  usePreview.getState().clear(...ids);
+  useReframe.getState().clear(...ids);
 }
 
 export function forgetClipCachesSoon(id: string): void {

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { without } from '../lib/without.ts';
 
 /** Why nothing else can be done to a clip meanwhile. */
 export const AUTO_EDITING = 'Auto-editing…';
@@ -13,10 +14,9 @@ interface AutoEditRunsState {
 export const useAutoEditRuns = create<AutoEditRunsState>(() => ({ running: {}, batch: null }));
 
 export const setRunning = (id: string, on: boolean): void =>
-  useAutoEditRuns.setState(({ running }) => {
-    const { [id]: _, ...others } = running;
-    return { running: on ? { ...others, [id]: true } : others };
-  });
+  useAutoEditRuns.setState(({ running }) => ({
+    running: on ? { ...running, [id]: true } : without(running, [id]),
+  }));
 
 export const autoEditCovers = (ids: readonly string[]): boolean =>
   ids.some((id) => id in useAutoEditRuns.getState().running);

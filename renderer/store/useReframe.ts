@@ -1,19 +1,16 @@
 import { create } from 'zustand';
 import type { ReframeEntry } from '../lib/clips/previewEntry.ts';
+import { patched } from '../lib/patched.ts';
+import { without } from '../lib/without.ts';
 
 interface ReframeState {
   /** By clip id, "clips:<hash>:<highlight id>" or "street:<source id>". */
   byClip: Readonly<Record<string, ReframeEntry>>;
-  clear(key: string): void;
+  clear(...keys: readonly string[]): void;
 }
 
 /** The framing of each clip, before anything is exported. */
 export const useReframe = create<ReframeState>((set) => ({
   byClip: {},
-  clear: (key) =>
-    set((state) => {
-      if (!(key in state.byClip)) return state;
-      const { [key]: _, ...byClip } = state.byClip;
-      return { byClip };
-    }),
+  clear: (...keys) => set((state) => patched(state, { byClip: without(state.byClip, keys) })),
 }));

@@ -79,14 +79,11 @@ export const queueOperations = (set: SetEditor, get: GetEditor): QueueOperations
 
   restoreQueue(clips, previews) {
     const added = clips.map((clip) => named({ ...clip, ...restoredPieceFields(clip) }));
-    const previewed = added.filter(({ id }, i) => {
-      const preview = previews[i];
-      if (preview) usePreview.getState().restore(id, preview);
-      return preview;
-    });
+    const previewed = added.flatMap(({ id }, i) => (previews[i] ? [[id, previews[i]] as const] : []));
+    usePreview.getState().restoreAll(new Map(previewed));
     set(({ queue, selectedClipId }) => ({
       queue: [...queue, ...added],
-      selectedClipId: selectedClipId ?? previewed[0]?.id ?? null,
+      selectedClipId: selectedClipId ?? previewed[0]?.[0] ?? null,
       selectedPieceId: null,
     }));
     return added.map(({ id }) => id);

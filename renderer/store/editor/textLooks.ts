@@ -5,6 +5,7 @@ import type {
   PresetFontKey,
   TextLook,
   TitleLook,
+  WatermarkLook,
 } from '../../../shared/records/looks.ts';
 import { type ColourChannel, channelKey, TITLE_CHANNELS } from '../../lib/looks/colourChannels.ts';
 import { titleWithLook } from '../../lib/looks/withLook.ts';
@@ -30,6 +31,8 @@ export interface TextLookOperations {
 }
 
 const FIELD = { caption: 'caption', title: 'title', wm: 'watermark' } as const;
+
+type Placed = CaptionLook | TitleLook | WatermarkLook;
 
 const FEATURES: Readonly<Record<OverlayElement, readonly string[]>> = {
   caption: ['karaoke', 'strokeOn', 'bgOn'],
@@ -73,7 +76,7 @@ export function textLookOperations(set: SetEditor): TextLookOperations {
     setAnim: (anim) => setCaption({ anim }),
     setEmojiOn: (emojiOn) => setCaption({ emojiOn }),
     setPosition: (element, position) =>
-      set((state) => ({ [FIELD[element]]: { ...state[FIELD[element]], position } })),
+      set((state) => ({ [FIELD[element]]: patched<Placed>(state[FIELD[element]], { position }) })),
     toggleFeature: (element, feature) =>
       set((state) => {
         if (!FEATURES[element].includes(feature)) return {};

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FOLD, foldOpen, HINT, hintSeen, markHintSeen, setFoldOpen } from './rememberedFlags.ts';
 import { dismissToast, getToast, runToastAction, showToast } from './toast.ts';
+import { autoEditCovers, setRunning } from './useAutoEditRuns.ts';
 import { chooseAction, confirmAction, useConfirm } from './useConfirm.ts';
+import { useExportDialog } from './useExportDialog.ts';
+import { useSchedule } from './useSchedule.ts';
 
 describe('the toast', () => {
   beforeEach(() => vi.useFakeTimers());
@@ -70,4 +73,46 @@ it('remembers hints and folds apart, also without storage', () => {
   ]);
   expect(stored.get('lumvex.hint.street-framing')).toBe('1');
   vi.unstubAllGlobals();
+});
+
+it('keeps an offer only for the mode that the export dialog is open for', () => {
+  const { open, publish, close } = useExportDialog.getState();
+  const offer = {
+    action: { kind: 'go' as const, label: 'Export', cost: 3, enabled: true },
+    confirm() {},
+  };
+  const shown = () => [useExportDialog.getState().mode, useExportDialog.getState().offer];
+  publish('edit', offer);
+  open('edit');
+  publish('bulk', offer);
+  expect(shown()).toEqual(['edit', null]);
+  publish('edit', offer);
+  open('edit');
+  expect(shown()).toEqual(['edit', offer]);
+  open('bulk');
+  expect(shown()).toEqual(['bulk', null]);
+  publish('bulk', offer);
+  close();
+  expect(shown()).toEqual([null, null]);
+});
+
+it('forgets what was to be scheduled when the dialog closes', () => {
+  const { openDialog, close } = useSchedule.getState();
+  openDialog({ clipId: 'a', title: 'A' });
+  openDialog({ clipId: 'b' });
+  expect(useSchedule.getState().ctx).toEqual({ clipId: 'b' });
+  close();
+  expect(useSchedule.getState()).toMatchObject({ open: false, ctx: {} });
+});
+
+it('marks what automatic editing works on', () => {
+  setRunning('a', true);
+  setRunning('b', true);
+  setRunning('c', false);
+  setRunning('a', false);
+  expect([autoEditCovers([]), autoEditCovers(['a', 'c']), autoEditCovers(['a', 'b'])]).toEqual([
+    false,
+    false,
+    true,
+  ]);
 });

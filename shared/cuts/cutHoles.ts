@@ -36,20 +36,19 @@ interface Derived {
 function derive(words: Words, edits: WordEdits, fillerWords: boolean, last: Derived): Derived {
   const places = cutWordPlaces(words, edits);
   const edgesOf = holeEdges(words, places, edits.cutEdges);
+  const holes: CutHole[] = [];
   const spans: Readonly<Span>[] = [];
+  const all = autoHoles(words, edits, fillerWords, places);
   let seen = 0;
-  const holes = autoHoles(words, edits, fillerWords, places).map((auto, i, all) => {
-    const hole = edgesOf(
-      auto,
-      i > 0 ? all[i - 1]!.span : undefined,
-      i + 1 < all.length ? all[i + 1]!.span : undefined,
-    );
+  for (const [i, auto] of all.entries()) {
+    const roomTo = i + 1 < all.length ? all[i + 1]!.span.start : Number.POSITIVE_INFINITY;
+    const hole = edgesOf(auto, spans.at(-1)?.end ?? 0, roomTo);
     while (seen < last.holes.length && last.holes[seen]!.auto.start < auto.span.start) seen++;
     const old = last.holes[seen];
     const isSame = !!old && sameHole(old, hole);
+    holes.push(isSame ? old : hole);
     spans.push(isSame ? last.spans[seen]! : { start: hole.start, end: hole.end });
-    return isSame ? old : hole;
-  });
+  }
   return { holes, spans };
 }
 

@@ -17,7 +17,10 @@ export const clampInto = (sec: number, [low, high]: EdgeRange): number => Math.m
 
 const range = (low: number, high: number): EdgeRange | null => (low > high ? null : [low, high]);
 
-/** Finds the words around automatic holes, and how far the user may drag and did drag their edges. */
+/**
+ * Finds the words around automatic holes, and how far the user may drag and did drag their edges. `roomFrom` and
+ * `roomTo` are where the neighbouring holes stand: around very short words an edge could be dragged into one.
+ */
 export function holeEdges(
   words: readonly TranscriptWord[],
   cutPlaces: Int32Array,
@@ -28,7 +31,7 @@ export function holeEdges(
   const isCut = new Uint8Array(words.length);
   for (const i of cutPlaces) isCut[i] = 1;
 
-  return ({ span: auto, near }: AutoHole, previousHole?: Span, nextHole?: Span): CutHole => {
+  return ({ span: auto, near }: AutoHole, roomFrom: number, roomTo: number): CutHole => {
     // From the word beside its start the hole's first word is a step or two away: no search over the transcript.
     let next = near;
     while (next > 0 && middle(next - 1) >= auto.start) next--;
@@ -44,9 +47,6 @@ export function holeEdges(
     }
     while (next < words.length && isCut[next]) next++;
 
-    // Around very short words an edge could otherwise be dragged into the next hole.
-    const roomFrom = previousHole?.end ?? 0;
-    const roomTo = nextHole?.start ?? Number.POSITIVE_INFINITY;
     const before = previous >= 0 ? words[previous]! : null;
     const after = next < words.length ? words[next]! : null;
     const startRange =

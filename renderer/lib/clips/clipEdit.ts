@@ -8,9 +8,10 @@ type Edited = Pick<
 >;
 export type EditableClip = Edited & { id: string };
 
-/** A clip's edits as an undo step holds them; without `edits` the clip was not in its queue. */
+/** A clip's edits as an undo step holds them. */
 export interface ClipEditSnapshot extends Edited {
   clipId: string;
+  /** The clip was not in its queue, so nothing is known of it. */
   isGone?: true;
 }
 

@@ -32,6 +32,7 @@ async function buildPrograms() {
     build(nodeProgram('main/start/host.ts', join(OUT, 'host/host.mjs'))),
     build(nodeProgram('backend/server.ts', join(OUT, 'backend/server.mjs'))),
     build(nodeProgram('engine/engine.ts', join(ENGINE, 'lumvex-engine/engine.mjs'))),
+    build(nodeProgram('engine/faces/faceWorker.ts', join(ENGINE, 'lumvex-engine/faceWorker.mjs'))),
     build({
       entryPoints: [join(ROOT, 'bridge/page.ts')],
       outfile: join(OUT, 'host/bridge.js'),

@@ -5,8 +5,6 @@ import { holeEdges, sameHole } from './holeEdges.ts';
 import { cutWordPlaces } from './transcriptIndex.ts';
 import { weakly } from './weakly.ts';
 
-export { type KeptSegment, keptDuration, mergeSpans, subtractSpans } from './spans.ts';
-
 export type EdgeRange = readonly [low: number, high: number];
 
 /** A stretch of source time that doesn't play. */

@@ -5,8 +5,9 @@ import { frozen } from '../../tests/drivers/frozen.ts';
 import { EMPTY_EDITS, type WordEdits } from '../records/words.ts';
 import { applyAutoCuts, clearAutoCuts, restoredAutoKeys } from './autoCuts.ts';
 import * as model from './wordEdits.ts';
+import { gapKey, isFiller, overrideKey } from './wordKeys.ts';
 
-const { gapKey, overrideKey, setCut, setGapCut, setHidden } = model;
+const { setCut, setGapCut, setHidden } = model;
 const words = wordsOf(['So,', 0.5, 0.8], ['um', 1.2345, 1.4], ['I', 2, 2.2], ['think', 2.2, 2.6]);
 const [so, um, i, think] = words;
 
@@ -58,8 +59,8 @@ test('with filler pairing a filler lies inside the silence around it', () => {
 });
 
 test('fillers are known without their case and punctuation', () => {
-  expect(['Um,', 'HMM…', 'mmm'].map(model.isFiller)).toEqual([true, true, true]);
-  expect(['umbrella', "um's", ''].map(model.isFiller)).toEqual([false, false, false]);
+  expect(['Um,', 'HMM…', 'mmm'].map(isFiller)).toEqual([true, true, true]);
+  expect(['umbrella', "um's", ''].map(isFiller)).toEqual([false, false, false]);
 });
 
 test('only cuts, hidden words and corrections count as edits', () => {

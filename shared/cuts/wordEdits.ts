@@ -3,8 +3,6 @@ import { cutGapPlaces, type GapPair, transcriptIndex } from './transcriptIndex.t
 import { weakly } from './weakly.ts';
 import { gapKey, type KeyedWord, overrideKey } from './wordKeys.ts';
 
-export { gapKey, isFiller, isTransparentFiller, overrideKey } from './wordKeys.ts';
-
 type Words = readonly TranscriptWord[];
 type Keys = readonly string[];
 

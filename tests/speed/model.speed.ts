@@ -10,7 +10,8 @@ import { spanAt } from '../../renderer/lib/pieces/masterTime.ts';
 import { pieceLayout, spansDuration } from '../../renderer/lib/pieces/pieces.ts';
 import { transcriptWords } from '../../renderer/lib/words/transcriptWords.ts';
 import { cutHoles } from '../../shared/cuts/cutHoles.ts';
-import { overrideKey, setCut } from '../../shared/cuts/wordEdits.ts';
+import { setCut } from '../../shared/cuts/wordEdits.ts';
+import { overrideKey } from '../../shared/cuts/wordKeys.ts';
 import { EMPTY_EDITS, type WordEdits } from '../../shared/records/words.ts';
 
 const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1]!;

@@ -1,4 +1,5 @@
 import type { Piece } from '../../../shared/records/pieces.ts';
+import type { Transport } from '../player/transport.ts';
 import { UNDO_LABEL, type UndoLabel } from '../undo/undoLabels.ts';
 import { describesDefaultPiece } from './clipPieces.ts';
 import { firstMasterAt, spanAt } from './masterTime.ts';
@@ -89,16 +90,11 @@ export function removePieceNamed(target: PieceTarget, id: string): string | null
   return null;
 }
 
-/** What the split key reads of a mode's playback. */
-export interface SplitClock {
-  playing(): boolean;
-  /** Master time of the picture on screen. */
-  liveTime(): number;
-  currentTime(): number;
-}
-
 /** The split key and button: they split at what is seen. */
-export function pieceSplitKeys(target: PieceTarget, clock: SplitClock) {
+export function pieceSplitKeys(
+  target: PieceTarget,
+  clock: Pick<Transport, 'playing' | 'liveTime' | 'currentTime'>,
+) {
   const now = () => (clock.playing() ? clock.liveTime() : clock.currentTime());
   return {
     split: (): boolean => splitAt(target, now()) === null,

@@ -1,4 +1,5 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { createChanges } from '../changes.ts';
 import { type HistoryEntry, lastSeq, type UndoHistory } from './history.ts';
 
 /** What a store registers so that its steps take part in the undo of a mode. */
@@ -27,7 +28,7 @@ const topOf = (domain: UndoDomain, way: Way): HistoryEntry<unknown> | undefined 
 /** Undoes and redoes the newest step of a mode, whichever of its stores holds it. */
 export function createUndoRouter() {
   const domains = new Map<ProjectMode, readonly UndoDomain[]>();
-  const subscribers = new Set<() => void>();
+  const changes = createChanges();
   let version = 0;
   let lastGroup = 0;
 
@@ -36,7 +37,7 @@ export function createUndoRouter() {
   /** A store replaced or cleared a history without a push. */
   function noteChange(): void {
     version++;
-    for (const tell of [...subscribers]) tell();
+    changes.notify();
   }
 
   function newest(mode: ProjectMode, way: Way) {
@@ -59,11 +60,6 @@ export function createUndoRouter() {
         else domain.redoGroup?.(group);
     noteChange();
     return true;
-  }
-
-  function subscribe(tell: () => void): () => void {
-    subscribers.add(tell);
-    return () => void subscribers.delete(tell);
   }
 
   const getUndoVersion = (): number => version;
@@ -95,9 +91,9 @@ export function createUndoRouter() {
       noteChange();
     },
     getUndoVersion,
-    subscribeUndoRouter: subscribe,
+    subscribeUndoRouter: changes.subscribe,
     /** What buttons and menus read `canUndo` and the labels through. */
-    undoRouterStore: { subscribe, getSnapshot: getUndoVersion },
+    undoRouterStore: { subscribe: changes.subscribe, getSnapshot: getUndoVersion },
   };
 }
 

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { applyAutoCuts } from '../../../shared/cuts/autoCuts.ts';
-import { overrideKey, setCut } from '../../../shared/cuts/wordEdits.ts';
+import { setCut } from '../../../shared/cuts/wordEdits.ts';
+import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { EMPTY_EDITS, type TranscriptWord } from '../../../shared/records/words.ts';
 import { wordsOf } from '../../../tests/drivers/anyTranscript.ts';
 import { headTail, newHoles, outputSeconds } from './autoEditWindow.ts';

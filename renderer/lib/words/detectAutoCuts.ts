@@ -1,8 +1,8 @@
 import { type AutoCutPlan, inWindows } from '../../../shared/cuts/autoCuts.ts';
 import { cuttableFloor } from '../../../shared/cuts/tighten.ts';
 import { transcriptIndex } from '../../../shared/cuts/transcriptIndex.ts';
-import { isTransparentFiller, keySet } from '../../../shared/cuts/wordEdits.ts';
-import { normWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import { keySet } from '../../../shared/cuts/wordEdits.ts';
+import { isTransparentFiller, normWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { TranscriptWord, WordEdits, WordKey } from '../../../shared/records/words.ts';
 import { settle } from './settleCuts.ts';

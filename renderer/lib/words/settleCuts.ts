@@ -1,7 +1,8 @@
 import { PAD } from '../../../shared/cuts/autoSpans.ts';
 import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
 import { transcriptIndex } from '../../../shared/cuts/transcriptIndex.ts';
-import { gapKey, keySet, overrideKey, setCut } from '../../../shared/cuts/wordEdits.ts';
+import { keySet, setCut } from '../../../shared/cuts/wordEdits.ts';
+import { gapKey, overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import {
   EMPTY_EDITS,
   type GapKey,

@@ -1,7 +1,8 @@
 import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
 import { cuttableFloor } from '../../../shared/cuts/tighten.ts';
 import { cutGapPlaces, transcriptIndex } from '../../../shared/cuts/transcriptIndex.ts';
-import { isGapCut, isTransparentFiller, setGapCut } from '../../../shared/cuts/wordEdits.ts';
+import { isGapCut, setGapCut } from '../../../shared/cuts/wordEdits.ts';
+import { isTransparentFiller } from '../../../shared/cuts/wordKeys.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
 import { pieceLayout } from '../pieces/pieces.ts';

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { overrideKey, setCut, setGapCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
+import { setCut, setGapCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
+import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { wordsOf } from '../../../tests/drivers/anyTranscript.ts';
 import { applyDeleteKey, deleteKeyEvent } from './deleteKey.ts';

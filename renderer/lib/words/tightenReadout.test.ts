@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { setCut } from '../../../shared/cuts/wordEdits.ts';
+import type { TightenLevel } from '../../../shared/records/renderJob.ts';
+import { EMPTY_EDITS } from '../../../shared/records/words.ts';
+import { frozen } from '../../../tests/drivers/frozen.ts';
+import { fmtDuration } from '../format/fmtDuration.ts';
+import { tightenLine, tightenReadout } from './tightenReadout.ts';
+
+const words = frozen([
+  { word: 'one', start: 11, end: 12 },
+  { word: 'two', start: 12.2, end: 13 },
+  { word: 'three', start: 16, end: 17 },
+]);
+const preview = { words };
+const clip = frozen({ durationSec: 60, trim: { start: 10, end: 20 } });
+const line = (clip: Parameters<typeof tightenReadout>[0], level: TightenLevel, heard = preview) =>
+  tightenLine(tightenReadout(clip, heard, level)!, fmtDuration);
+
+test.each([
+  ['a pause', clip, 'tight', 'Exports 0:03 of 0:10 — removes 6.5s across 1 cut.'],
+  ['a pause that "off" leaves', clip, 'off', 'Exports the full 0:10 — nothing removed.'],
+  [
+    'only the ends',
+    { ...clip, trim: { start: 10, end: 15 } },
+    'gentle',
+    'Exports 0:02 of 0:05 — removes 2.8s from the start and end.',
+  ],
+  [
+    'cut words',
+    { ...clip, wordEdits: setCut(EMPTY_EDITS, [{ text: 'two', start: 12.2 }], true) },
+    'off',
+    'Exports the full 0:09 — nothing removed.',
+  ],
+  [
+    'pieces out of order',
+    {
+      ...clip,
+      pieces: [
+        { id: 'b', start: 15, end: 18 },
+        { id: 'a', start: 11, end: 13 },
+      ],
+    },
+    'tight',
+    'Exports 0:03 of 0:05 — removes 1.8s from the start and end.',
+  ],
+] as const)('%s', (_, clip, level, text) => {
+  expect(line(clip, level)).toBe(text);
+});
+
+test('there is nothing to tell without a preview or a window, and nothing left of mere fillers', () => {
+  expect(tightenReadout(clip, null, 'tight')).toBeNull();
+  expect(tightenReadout({ durationSec: 0 }, preview, 'tight')).toBeNull();
+  const fillers = { words: [{ word: 'um', start: 11, end: 12 }] };
+  expect(line(clip, 'tight', fillers)).toBe('Exports 0:00 of 0:10 — removes 10.0s from the start and end.');
+});

@@ -9,11 +9,9 @@ export class FfmpegError extends Error {
     readonly lines: readonly string[],
     killedBy: string | null = null,
   ) {
-    super(lines.at(-1) ?? (killedBy ? `ffmpeg was stopped by ${killedBy}` : 'ffmpeg failed without a word'));
-  }
-  /** True when one of its lines says this, in any letter case. */
-  says(text: string): boolean {
-    return this.lines.some((line) => line.toLowerCase().includes(text.toLowerCase()));
+    // A full disk is told once, and then buried under what follows from it.
+    const reason = lines.find((line) => line.includes('No space left on device')) ?? lines.at(-1);
+    super(reason ?? (killedBy ? `ffmpeg was stopped by ${killedBy}` : 'ffmpeg failed without a word'));
   }
 }
 

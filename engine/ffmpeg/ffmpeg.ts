@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Readable } from 'node:stream';
+import type { Readable, Writable } from 'node:stream';
 import type { PassContext } from '../protocol/pass.ts';
 import { createErrorReader, FfmpegError } from './errorReader.ts';
 import { type MediaFacts, type ProbeAnswer, parseProbe } from './mediaFacts.ts';
@@ -11,6 +11,8 @@ export interface RunOptions {
   onProgress?: (outputSec: number) => void;
   /** Takes what ffmpeg writes to `pipe:1`; the next chunk waits for the answer. */
   onData?: (chunk: Buffer) => void | Promise<void>;
+  /** Writes what ffmpeg reads from `pipe:0`; its answer ends the input. */
+  feed?: (write: (chunk: Uint8Array) => Promise<void>) => Promise<void>;
   /** Stops only this run; the pass's own signal always does. */
   signal?: AbortSignal;
 }
@@ -20,9 +22,6 @@ export interface Ffmpeg {
   run(args: readonly string[], options?: RunOptions): Promise<void>;
   probe(path: string): Promise<MediaFacts>;
 }
-
-/** A process that was killed from outside is most likely a cancel whose own signal is still on its way to us. */
-const CANCEL_ARRIVES_MS = 250;
 
 /** Forces the file protocol: a name like "http:x.mp4" or "-i.mp4" would else mean something to ffmpeg. */
 export const fileUrl = (path: string): string => `file:${path}`;
@@ -49,14 +48,14 @@ async function readProgress(lines: Readable, onProgress: (outputSec: number) => 
   }
 }
 
-const arrives = (signal: AbortSignal, ms: number): Promise<void> =>
-  new Promise((resolve) => {
-    const timer = setTimeout(resolve, ms);
-    signal.addEventListener('abort', () => {
-      clearTimeout(timer);
-      resolve();
-    });
-  });
+const feeding = async (input: Writable, feed: NonNullable<RunOptions['feed']>): Promise<void> => {
+  // Without a listener the end of a child that still had something to read would end the engine.
+  input.on('error', () => {});
+  await feed(
+    (chunk) => new Promise((done, fail) => input.write(chunk, (error) => (error ? fail(error) : done()))),
+  );
+  input.end();
+};
 
 export function createFfmpeg({
   engineHome,
@@ -66,37 +65,46 @@ export function createFfmpeg({
   const start = async (tool: string, args: readonly string[], options: RunOptions): Promise<void> => {
     const signal = options.signal ? AbortSignal.any([passSignal, options.signal]) : passSignal;
     signal.throwIfAborted();
+    const { onData, onProgress, feed } = options;
+    const pipe = (used: unknown): 'pipe' | 'ignore' => (used ? 'pipe' : 'ignore');
     const child = spawn(toolPath(engineHome, tool), args, {
-      stdio: ['ignore', options.onData ? 'pipe' : 'ignore', 'pipe', options.onProgress ? 'pipe' : 'ignore'],
+      stdio: [pipe(feed), pipe(onData), 'pipe', pipe(onProgress)],
     });
     const kill = (): void => void child.kill('SIGKILL');
     signal.addEventListener('abort', kill, { once: true });
     const errors = createErrorReader();
-    const { onData, onProgress } = options;
     const ended = new Promise<{ code: number | null; killedBy: string | null }>((resolve, reject) => {
       child.on('error', reject);
       child.on('close', (code, killedBy) => resolve({ code, killedBy }));
     });
-    const reading = [
-      (async () => {
-        for await (const chunk of child.stderr ?? []) errors.take(String(chunk));
-      })(),
-      (async () => {
-        if (onData) for await (const chunk of child.stdout ?? []) await onData(chunk as Buffer);
-      })(),
-      onProgress ? readProgress(child.stdio[3] as Readable, onProgress) : undefined,
+    // Looked at only after the streams: until then a program that doesn't start would end the engine.
+    ended.catch(() => {});
+    const readErrors = async (): Promise<void> => {
+      for await (const chunk of child.stderr ?? []) errors.take(String(chunk));
+    };
+    const readData = async (): Promise<void> => {
+      if (onData) for await (const chunk of child.stdout ?? []) await onData(chunk as Buffer);
+    };
+    const streams = [
+      readErrors(),
+      readData(),
+      onProgress && readProgress(child.stdio[3] as Readable, onProgress),
+      feed && feeding(child.stdin as Writable, feed),
     ];
     try {
-      // A reader that fails must end the child, which else waits for ever with a full pipe.
-      const [{ code, killedBy }] = await Promise.all([ended, ...reading]);
-      if (killedBy && !signal.aborted) await arrives(signal, CANCEL_ARRIVES_MS);
+      // A reader or writer that fails must end the child, which else waits for it for ever.
+      const failed = await Promise.all(streams).then(
+        () => null,
+        (error: NodeJS.ErrnoException) => {
+          kill();
+          return error;
+        },
+      );
+      const { code, killedBy } = await ended;
       signal.throwIfAborted();
+      // A child that gives up closes its input first: what it says is the reason.
+      if (failed && failed.code !== 'EPIPE') throw failed;
       if (code !== 0) throw new FfmpegError(errors.lines(), killedBy);
-    } catch (error) {
-      kill();
-      await ended.catch(() => {});
-      signal.throwIfAborted();
-      throw error;
     } finally {
       signal.removeEventListener('abort', kill);
       const usage = errors.usage();

@@ -15,6 +15,8 @@ interface ProbeStream {
   color_space?: string;
   color_transfer?: string;
   color_range?: string;
+  field_order?: string;
+  nb_frames?: string;
   r_frame_rate?: string;
   avg_frame_rate?: string;
   duration?: string;
@@ -41,10 +43,13 @@ export interface VideoFacts {
   matrix: string;
   transfer: string;
   fullRange: boolean;
+  interlaced: boolean;
   /** The rate its time stamps allow, and the one its frames really have: equal unless the rate varies. */
   frameRate: FrameRate;
   averageRate: FrameRate;
   durationSec: number;
+  /** 0 when the container doesn't count them. */
+  frames: number;
 }
 
 export interface AudioFacts {
@@ -87,9 +92,11 @@ function videoFacts(stream: ProbeStream, fileSec: number): VideoFacts {
     matrix: stream.color_space ?? '',
     transfer: stream.color_transfer ?? '',
     fullRange: stream.color_range === 'pc',
+    interlaced: /^(tt|bb|tb|bt)$/.test(stream.field_order ?? ''),
     frameRate: rate,
     averageRate: ratio(stream.avg_frame_rate, '/') ?? rate,
     durationSec: seconds(stream.duration, fileSec),
+    frames: seconds(stream.nb_frames, 0),
   };
 }
 

@@ -1,0 +1,48 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
+import type { FrameRate } from '../ffmpeg/mediaFacts.ts';
+import { PassError } from '../protocol/pass.ts';
+import { perSecond } from './frameRate.ts';
+import type { PictureFile } from './makePicture.ts';
+
+/** Sound may miss the picture's end by what one of its packets holds. */
+const SOUND_TOLERANCE_SEC = 0.05;
+
+/** Joins the parts of the picture and the sound into one file, without encoding anything again. */
+export async function joinOutput(
+  parts: readonly PictureFile[],
+  sound: string,
+  output: string,
+  { rate, folder, ffmpeg }: { rate: FrameRate; folder: string; ffmpeg: Ffmpeg },
+): Promise<void> {
+  const list = join(folder, 'parts.txt');
+  const lines = parts.flatMap(({ path, frames }) => [
+    `file ${fileUrl(path)}`,
+    // The parts' own lengths are rounded to milliseconds: the frames would stand unevenly at every joint.
+    `duration ${(frames / perSecond(rate)).toFixed(6)}`,
+  ]);
+  await writeFile(list, ['ffconcat version 1.0', ...lines, ''].join('\n'));
+  await ffmpeg.run([
+    ...['-f', 'concat', '-safe', '0', '-i', fileUrl(list), '-i', fileUrl(sound)],
+    ...['-map', '0:v', '-map', '1:a', '-c', 'copy', '-movflags', '+faststart'],
+    ...['-f', output.toLowerCase().endsWith('.mov') ? 'mov' : 'mp4', fileUrl(output)],
+  ]);
+}
+
+/** A video that ends early must not pass for a finished one. */
+export async function checkOutput(
+  output: string,
+  frames: number,
+  rate: FrameRate,
+  ffmpeg: Ffmpeg,
+): Promise<void> {
+  const { video, audio } = await ffmpeg.probe(output);
+  const plannedSec = frames / perSecond(rate);
+  if (video?.frames !== frames || !audio || Math.abs(audio.durationSec - plannedSec) > SOUND_TOLERANCE_SEC) {
+    const found = `${video?.frames ?? 0} of ${frames} frames, ${audio?.durationSec ?? 0} of ${plannedSec} s of sound`;
+    throw new PassError('composite', 'The finished video came out incomplete. Export it again.', {
+      cause: new Error(found),
+    });
+  }
+}

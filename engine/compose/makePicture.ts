@@ -1,0 +1,96 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Bitrate, JobPictureLook } from '../../shared/records/renderJob.ts';
+import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
+import { colourFilters } from './colourFilters.ts';
+import { pictureEncoding } from './encoding.ts';
+import { perSecond } from './frameRate.ts';
+import { layerInput } from './layerInput.ts';
+import type { Layer } from './layers.ts';
+import type { Size } from './paneFilters.ts';
+import { partGraph } from './partGraph.ts';
+import type { Part } from './parts.ts';
+import type { RenderPlan } from './renderPlan.ts';
+import { together } from './together.ts';
+
+export interface PictureWork {
+  plan: RenderPlan;
+  parts: readonly Part[];
+  layers: readonly Layer[];
+  look: JobPictureLook | null;
+  size: Size;
+  bitrate: Bitrate;
+  /** How many parts are made side by side. */
+  atOnce: number;
+  folder: string;
+  ffmpeg: Ffmpeg;
+  signal: AbortSignal;
+  /** Frames made so far. */
+  onProgress: (frames: number) => void;
+}
+
+export interface PictureFile {
+  path: string;
+  frames: number;
+}
+
+async function makePart(
+  work: PictureWork,
+  part: Part,
+  signal: AbortSignal,
+  onFrames: (frames: number) => void,
+): Promise<PictureFile> {
+  const { plan, layers, look, size, bitrate, folder, ffmpeg } = work;
+  const { rate } = plan;
+  const { path, media } = plan.sources[part.source]!;
+  const inputs = await Promise.all(layers.map((layer) => layerInput(layer, part, rate, folder)));
+  const graph = join(folder, `part-${part.at}.graph`);
+  await writeFile(
+    graph,
+    partGraph({
+      part,
+      rate,
+      size,
+      source: media.video,
+      prepare: media.video.interlaced ? ['bwdif=mode=send_frame:deint=interlaced'] : [],
+      colour: colourFilters(media.video, look),
+      layers: layers.filter((_, i) => inputs[i]),
+    }),
+  );
+  const output = join(folder, `part-${part.at}.mp4`);
+  const startSec = part.runs[0]!.from / perSecond(rate);
+  await ffmpeg.run(
+    [
+      // Frames before the wanted one come along: in a source of varying rate it may still be showing.
+      ...(startSec > 0 ? ['-noaccurate_seek', '-ss', startSec.toFixed(6)] : []),
+      ...['-threads', '1', '-an', '-sn', '-dn', '-i', fileUrl(path)],
+      ...inputs.flatMap((input) => input ?? []),
+      ...['-filter_complex_threads', '1', '-filter_complex_script', graph, '-map', '[out]'],
+      ...['-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
+      ...[...pictureEncoding(bitrate, rate), '-threads', '1', fileUrl(output)],
+    ],
+    { signal, onProgress: (sec) => onFrames(Math.min(part.count, Math.round(sec * perSecond(rate)))) },
+  );
+  onFrames(part.count);
+  return { path: output, frames: part.count };
+}
+
+/** Makes all parts of the picture, some side by side; the answer is in playing order. */
+export async function makePicture(work: PictureWork): Promise<PictureFile[]> {
+  const made: PictureFile[] = [];
+  const frames = work.parts.map(() => 0);
+  // The longest first: a long one at the end would keep all other workers waiting.
+  const waiting = [...work.parts.keys()].sort((a, b) => work.parts[b]!.count - work.parts[a]!.count);
+  const worker = async (othersFailed: AbortSignal): Promise<void> => {
+    const signal = AbortSignal.any([work.signal, othersFailed]);
+    for (let next = waiting.shift(); next !== undefined; next = waiting.shift()) {
+      const index = next;
+      made[index] = await makePart(work, work.parts[index]!, signal, (done) => {
+        frames[index] = done;
+        work.onProgress(frames.reduce((sum, count) => sum + count, 0));
+      });
+    }
+  };
+  await together(Array.from({ length: work.atOnce }, () => worker));
+  return made;
+}

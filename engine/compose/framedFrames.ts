@@ -6,11 +6,9 @@ import { perSecond } from './frameRate.ts';
 import type { FrameRun } from './frameRuns.ts';
 
 export interface FramedSource {
-  /** Pixels as ffmpeg hands them on. */
-  width: number;
-  height: number;
-  /** In the source's seconds, and in whatever size its own `width` and `height` tell. */
+  media: { video: { width: number; height: number } };
   framing: ReframeTimeline;
+  framingFromSec: number;
 }
 
 /** What one output frame shows: one crop of the source, or two, the top one first. */
@@ -40,12 +38,13 @@ export function framedFrames(
   let turn = '';
   let turnFrom = 0;
   for (const run of runs) {
-    const { width, height, framing } = sources[run.source]!;
+    const { media, framing, framingFromSec } = sources[run.source]!;
+    const { width, height } = media.video;
     const [toWidth, toHeight] = [width / framing.width, height / framing.height];
     for (let i = 0; i < run.count; i++) {
-      const frame = run.from + i;
+      const sec = (run.from + i) / fps - framingFromSec;
       // The middle of the frame's time decides: borders are rounded to milliseconds, frames are not.
-      const after = firstWhere(framing.segments, ({ end }) => end > (frame + 0.5) / fps);
+      const after = firstWhere(framing.segments, ({ end }) => end > sec + 0.5 / fps);
       // Framing may end a moment before the picture does; the last framing then stays.
       const segment = framing.segments[Math.min(after, framing.segments.length - 1)]!;
       const framed = `${run.source} ${segment.layout} ${segment.crops.map(({ track }) => track)}`;
@@ -58,7 +57,7 @@ export function framedFrames(
         : 1;
       frames.push(
         segment.crops.slice(0, segment.layout === 'split' ? 2 : 1).map((crop) => {
-          const { x, y, w, h } = cropAt(crop, frame / fps);
+          const { x, y, w, h } = cropAt(crop, sec);
           return closer({ x: x * toWidth, y: y * toHeight, w: w * toWidth, h: h * toHeight }, zoom);
         }),
       );

@@ -9,8 +9,9 @@ const PLAN_FILE = 'render.plan.json';
 export interface PlanSource {
   path: string;
   media: MediaFacts & { video: VideoFacts };
-  /** In the source's seconds. */
   framing: ReframeTimeline;
+  /** Where 0 of the framing's seconds lies in the source. */
+  framingFromSec: number;
 }
 
 /** What the first render pass found out, for the second. */

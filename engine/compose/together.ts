@@ -2,7 +2,11 @@
  * Runs tasks side by side. When one fails the others are stopped and waited for, so that nothing still writes
  * when the caller cleans up.
  */
-export async function together<T>(tasks: readonly ((signal: AbortSignal) => Promise<T>)[]): Promise<T[]> {
+export async function together<T extends readonly unknown[]>(
+  tasks: {
+    [K in keyof T]: (signal: AbortSignal) => Promise<T[K]>;
+  },
+): Promise<T> {
   const stop = new AbortController();
   const running = tasks.map(async (task) => {
     try {
@@ -15,5 +19,5 @@ export async function together<T>(tasks: readonly ((signal: AbortSignal) => Prom
   });
   await Promise.allSettled(running);
   stop.signal.throwIfAborted();
-  return Promise.all(running);
+  return (await Promise.all(running)) as unknown as T;
 }

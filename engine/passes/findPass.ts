@@ -7,7 +7,10 @@ interface PassEntry {
   endsJob: boolean;
 }
 
-const PASSES: Record<string, PassEntry> = {};
+const PASSES: Record<string, PassEntry> = {
+  analyze: { load: async () => (await import('./analyze.ts')).analyze, endsJob: false },
+  composite: { load: async () => (await import('./composite.ts')).composite, endsJob: true },
+};
 
 /** The pass of this name; "all" means another thing in each mode. */
 export function findPass(name: string, mode: unknown): PassEntry {

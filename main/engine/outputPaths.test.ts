@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { cancelledRenderParts, partPathFor } from './outputPaths.ts';
+import { partPathFor } from '../../shared/job/outputPaths.ts';
+import { cancelledRenderParts } from './outputPaths.ts';
 
 it.each([
   ['/out/clip.mp4', false, '/out/clip.part.mp4'],

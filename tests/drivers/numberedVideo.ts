@@ -1,0 +1,82 @@
+import { execFileSync } from 'node:child_process';
+
+const run = (args: string[]): Buffer =>
+  execFileSync('ffmpeg', ['-v', 'error', '-nostdin', '-y', ...args], { maxBuffer: 2 ** 28 });
+
+const BITS = 10;
+
+export interface NumberedVideo {
+  sec: number;
+  rate?: string;
+  /** Further filters, before encoding. */
+  filter?: string;
+  /** Further options of the output. */
+  options?: string[];
+  /** None: no sound at all. */
+  sound?: string | null;
+}
+
+/** A small portrait video whose frames each show their own number, with a beep at every full second. */
+export function makeNumberedVideo(
+  path: string,
+  { sec, rate = '30', filter, options = [], sound }: NumberedVideo,
+): void {
+  const number = `geq=lum='if(mod(floor(N/pow(2,floor(Y/16))),2),220,30)':cb=128:cr=128`;
+  const beep = sound ?? `aevalsrc='0.8*sin(2*PI*1000*t)*lt(mod(t,1),0.06)':s=48000`;
+  run([
+    ...[
+      '-f',
+      'lavfi',
+      '-i',
+      `color=s=90x160:r=${rate}:d=${sec},format=yuv420p,${number}${filter ? `,${filter}` : ''}`,
+    ],
+    ...(sound === null ? [] : ['-f', 'lavfi', '-i', beep, '-shortest']),
+    ...[
+      '-t',
+      String(sec),
+      '-c:v',
+      'libx264',
+      '-crf',
+      '8',
+      '-g',
+      '25',
+      '-pix_fmt',
+      'yuv420p',
+      ...options,
+      path,
+    ],
+  ]);
+}
+
+/** The numbers that a video's frames show, however large it has become. */
+export function numbersIn(path: string): number[] {
+  const rows = run([
+    '-i',
+    path,
+    '-an',
+    '-vf',
+    `scale=2:${BITS}:flags=area,format=gray`,
+    '-f',
+    'rawvideo',
+    '-',
+  ]);
+  return Array.from({ length: rows.length / (BITS * 2) }, (_, frame) =>
+    Array.from({ length: BITS }, (_, bit) => (rows[(frame * BITS + bit) * 2]! > 125 ? 2 ** bit : 0)).reduce(
+      (sum, value) => sum + value,
+    ),
+  );
+}
+
+/** When the beeps of a video begin, in seconds. */
+export function beepsIn(path: string): number[] {
+  const rate = 48_000;
+  const bytes = run(['-i', path, '-vn', '-ac', '1', '-ar', String(rate), '-f', 's16le', '-']);
+  const samples = new Int16Array(bytes.buffer, bytes.byteOffset, bytes.length / 2);
+  const found: number[] = [];
+  for (let at = 0; at < samples.length; at++) {
+    if (Math.abs(samples[at]!) < 3000) continue;
+    found.push(at / rate);
+    at += rate / 4;
+  }
+  return found;
+}

@@ -1,7 +1,7 @@
 import type { Span } from '../records/time.ts';
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
-import { transcriptIndex } from './transcriptIndex.ts';
 import { keySet, without } from './wordEdits.ts';
+import { gapHalves, placesOf } from './wordPlaces.ts';
 
 /** What automatic editing wants to cut. */
 export interface AutoCutPlan {
@@ -41,17 +41,12 @@ export function clearAutoCuts(
   transcript: readonly TranscriptWord[],
   windows: readonly Span[],
 ): WordEdits {
-  const { places } = transcriptIndex(transcript);
-  const isInside = (key: WordKey) => places.of(key).some((i) => inWindows(windows, transcript[i]!));
-
-  /** A word's text may hold ">" itself: the first split into two known words counts. */
-  function isGapInside(key: GapKey): boolean {
-    for (let at = key.indexOf('>'); at >= 0; at = key.indexOf('>', at + 1)) {
-      const halves = [key.slice(0, at), key.slice(at + 1)];
-      if (halves.every((half) => places.has(half))) return halves.every(isInside);
-    }
-    return false;
-  }
+  const isInside = (key: WordKey) =>
+    placesOf(transcript, key).some((i) => inWindows(windows, transcript[i]!));
+  const isGapInside = (key: GapKey) =>
+    [...gapHalves(key)]
+      .find((halves) => halves.every((half) => placesOf(transcript, half).length > 0))
+      ?.every(isInside) ?? false;
 
   const words = new Set(edits.autoCut?.filter((key) => keySet(edits.cut).has(key) && isInside(key)));
   const gaps = new Set(

@@ -1,6 +1,6 @@
 import { roundMs, type Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
-import { cutGapPlaces, cutWordPlaces, transcriptIndex, type WordTimes } from './transcriptIndex.ts';
+import { cutGapPlaces, cutWordPlaces, wordTimes } from './wordPlaces.ts';
 
 /** The silence that stays beside a spoken word. */
 export const PAD = 0.12;
@@ -42,16 +42,16 @@ export const autoSpans = (words: Words, edits: WordEdits, fillerWords = false): 
   autoHoles(words, edits, fillerWords).map(({ span }) => span);
 
 function wordHoles(words: Words, cut: Int32Array): AutoHole[] {
-  const index = transcriptIndex(words);
   const holes: AutoHole[] = [];
   for (let from = 0, to = 0; from < cut.length; from = ++to) {
     while (cut[to + 1] === cut[to]! + 1) to++;
-    holes.push({ span: runSpan(index, cut[from]!, cut[to]!), near: cut[from]! });
+    holes.push({ span: runSpan(words, cut[from]!, cut[to]!), near: cut[from]! });
   }
   return holes;
 }
 
-function runSpan({ starts, ends }: WordTimes, first: number, last: number): Span {
+function runSpan(words: Words, first: number, last: number): Span {
+  const { starts, ends } = wordTimes(words);
   const from = starts[first]!;
   const to = ends[last]!;
   const next = starts[last + 1];

@@ -2,8 +2,9 @@ import { roundMs, type Span } from '../records/time.ts';
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
 import { type CutHole, cutHoles } from './cutHoles.ts';
 import { clampInto, endEdgeKey, startEdgeKey } from './holeEdges.ts';
-import { cutGapPlaces, cutWordPlaces, transcriptIndex } from './transcriptIndex.ts';
 import { without } from './wordEdits.ts';
+import { overrideKey } from './wordKeys.ts';
+import { cutGapPlaces, cutWordPlaces } from './wordPlaces.ts';
 
 /** Stores a dragged edge of a hole, as far as its range allows. */
 export function setCutEdge(edits: WordEdits, hole: CutHole, which: 'start' | 'end', sec: number): WordEdits {
@@ -33,9 +34,10 @@ export function restoreSpan(
   fillerWords = false,
 ): WordEdits {
   const hits = (start: number, end: number) => start < span.end - 1e-6 && end > span.start + 1e-6;
-  const { keys } = transcriptIndex(words);
   const back = new Set<WordKey>(
-    [...cutWordPlaces(words, edits)].filter((i) => hits(words[i]!.start, words[i]!.end)).map((i) => keys[i]!),
+    Array.from(cutWordPlaces(words, edits), (i) => words[i]!)
+      .filter((word) => hits(word.start, word.end))
+      .map(overrideKey),
   );
   const gapsBack = new Set<GapKey>(
     cutGapPlaces(words, edits, fillerWords)

@@ -2,8 +2,8 @@ import { roundMs, type Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
 import { autoHoles } from './autoSpans.ts';
 import { holeEdges, sameHole } from './holeEdges.ts';
-import { cutWordPlaces } from './transcriptIndex.ts';
 import { weakly } from './weakly.ts';
+import { cutWordPlaces } from './wordPlaces.ts';
 
 export type EdgeRange = readonly [low: number, high: number];
 

@@ -2,8 +2,8 @@ import { roundMs, type Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
 import type { AutoHole } from './autoSpans.ts';
 import type { CutHole, EdgeRange } from './cutHoles.ts';
-import { transcriptIndex } from './transcriptIndex.ts';
 import { overrideKey } from './wordKeys.ts';
+import { wordTimes } from './wordPlaces.ts';
 
 /** The shortest hole after dragging. */
 const MIN_HOLE = 0.02;
@@ -26,7 +26,7 @@ export function holeEdges(
   cutPlaces: Int32Array,
   stored: WordEdits['cutEdges'],
 ) {
-  const { starts, ends } = transcriptIndex(words);
+  const { starts, ends } = wordTimes(words);
   const middle = (i: number): number => (starts[i]! + ends[i]!) / 2;
   const isCut = new Uint8Array(words.length);
   for (const i of cutPlaces) isCut[i] = 1;

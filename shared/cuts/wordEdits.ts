@@ -1,7 +1,7 @@
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
-import { cutGapPlaces, type GapPair, transcriptIndex } from './transcriptIndex.ts';
 import { weakly } from './weakly.ts';
 import { gapKey, type KeyedWord, overrideKey } from './wordKeys.ts';
+import { cutGapPlaces, placesOf, silenceEnds } from './wordPlaces.ts';
 
 type Words = readonly TranscriptWord[];
 type Keys = readonly string[];
@@ -43,7 +43,10 @@ export const gapPairs = (
   words: Words,
   fillerWords: boolean,
   overrides: WordEdits['overrides'],
-): readonly GapPair[] => transcriptIndex(words).gaps(fillerWords, overrides).pairs;
+): [left: number, right: number][] => {
+  const ends = silenceEnds(words, fillerWords, overrides);
+  return ends.slice(1).map((right, i) => [ends[i]!, right]);
+};
 
 /** Puts words on one of the two lists, or takes them off it; they leave the other one in any case. */
 function strike(
@@ -103,9 +106,8 @@ export function restore(
 }
 
 function withoutGapsAround(edits: WordEdits, given: Set<WordKey>, all: Words, fillerWords: boolean) {
-  const { places } = transcriptIndex(all);
   const wasCut = keySet(edits.cut);
-  const back = new Set([...given].filter((key) => wasCut.has(key)).flatMap((key) => places.of(key)));
+  const back = new Set([...given].filter((key) => wasCut.has(key)).flatMap((key) => placesOf(all, key)));
   const gone = new Set<GapKey>();
   for (const paired of fillerWords ? [false, true] : [false])
     for (const { key, left, right } of cutGapPlaces(all, edits, paired))

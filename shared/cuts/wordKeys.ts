@@ -6,8 +6,10 @@ export interface KeyedWord {
   start: number;
 }
 
-export const overrideKey = (word: KeyedWord): WordKey =>
-  `${Math.floor(word.start * 1000 + 0.5)}|${word.text}`;
+/** The nearest whole millisecond, halves upward. */
+export const startMs = (sec: number): number => Math.floor(sec * 1000 + 0.5);
+
+export const overrideKey = (word: KeyedWord): WordKey => `${startMs(word.start)}|${word.text}`;
 
 export const gapKey = (prev: KeyedWord, next: KeyedWord): GapKey =>
   `${overrideKey(prev)}>${overrideKey(next)}`;

@@ -12,7 +12,7 @@ import { transcriptWords } from '../../renderer/lib/words/transcriptWords.ts';
 import { cutHoles } from '../../shared/cuts/cutHoles.ts';
 import { setCut } from '../../shared/cuts/wordEdits.ts';
 import { overrideKey } from '../../shared/cuts/wordKeys.ts';
-import { EMPTY_EDITS, type WordEdits } from '../../shared/records/words.ts';
+import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../shared/records/words.ts';
 
 const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1]!;
 
@@ -48,24 +48,25 @@ function recording(count: number) {
   };
   const words = transcriptWords(preview);
   const edits: WordEdits = { ...EMPTY_EDITS, cut: words.filter((_, i) => i % 20 === 0).map(overrideKey) };
-  return { preview, words, clip, edits };
+  return { preview, clip, edits };
 }
 
 function measure(count: number) {
-  const { preview, words, clip, edits } = recording(count);
+  const { preview, clip, edits } = recording(count);
   let present = edits;
   let spans = clipSpans(clip, []);
-  const cutOne = (run: number) => {
-    present = setCut(present, [words[(run * 37 + 5) % count]!], true);
-    cutHoles(words, present);
-    const cuts = clipCuts(preview, present);
+  const cutOne = (loaded: readonly PreviewWord[], run: number) => {
+    present = setCut(present, [transcriptWords(loaded)[(run * 37 + 5) % count]!], true);
+    cutHoles(transcriptWords(loaded), present);
+    const cuts = clipCuts(loaded, present);
     const nextClip: QueueClip = { ...clip, wordEdits: present };
     spans = clipSpans(nextClip, cuts);
     const source = clipSource(clip, cuts);
     pieceLayout(clipPieces(clip), () => source);
   };
-  const first = timed(1, cutOne);
-  const cut = timed(60, cutOne);
+  const cut = timed(60, (run) => cutOne(preview, run));
+  // A new list has no look-up tables yet.
+  const first = timed(9, (run) => cutOne([...preview], 60 + run));
 
   const total = spansDuration(spans);
   const lookUps = 1000;

@@ -1,6 +1,5 @@
 import { type AutoCutPlan, inWindows } from '../../../shared/cuts/autoCuts.ts';
 import { cuttableFloor } from '../../../shared/cuts/tighten.ts';
-import { transcriptIndex } from '../../../shared/cuts/transcriptIndex.ts';
 import { keySet } from '../../../shared/cuts/wordEdits.ts';
 import { isTransparentFiller, normWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import type { Span } from '../../../shared/records/time.ts';
@@ -42,7 +41,7 @@ export function detectAutoCuts({
   floor = cuttableFloor(),
 }: AutoCutInput): AutoCutPlan {
   const words = transcript.filter((word) => inWindows([window], word));
-  const { keys } = transcriptIndex(words);
+  const keys = words.map(overrideKey);
   const alreadyCut = keySet(edits.cut);
   const isFillerAt = words.map((word) => isTransparentFiller(word, edits.overrides));
   const falseStartKeys = new Set(falseStarts.flat().map(overrideKey));

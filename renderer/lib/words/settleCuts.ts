@@ -1,8 +1,8 @@
 import { PAD } from '../../../shared/cuts/autoSpans.ts';
 import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
-import { transcriptIndex } from '../../../shared/cuts/transcriptIndex.ts';
 import { keySet, setCut } from '../../../shared/cuts/wordEdits.ts';
 import { gapKey, overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import { placesOf, silenceEnds } from '../../../shared/cuts/wordPlaces.ts';
 import {
   EMPTY_EDITS,
   type GapKey,
@@ -20,9 +20,8 @@ type Words = readonly TranscriptWord[];
 /** Whether cutting this run alone leaves its neighbours whole. */
 export function safeToCut(transcript: Words, run: Words, fillerWords = false): boolean {
   if (run.length === 0) return true;
-  const { places } = transcriptIndex(transcript);
-  const [first] = places.of(overrideKey(run[0]!));
-  const [last] = places.of(overrideKey(run.at(-1)!));
+  const [first] = placesOf(transcript, overrideKey(run[0]!));
+  const [last] = placesOf(transcript, overrideKey(run.at(-1)!));
   const [hole] = cutSpans(transcript, setCut(EMPTY_EDITS, run, true), fillerWords);
   if (first === undefined || last === undefined || !hole) return false;
   const before = transcript[first - 1];
@@ -50,15 +49,15 @@ export function settle(
   fillerWords: boolean,
   floor: number,
 ): SettledCuts {
-  const index = transcriptIndex(words);
+  const keys = words.map(overrideKey);
   const proposed = withoutUnsafeRuns(words, transcript, wanted, fillerWords);
-  const isGone = (i: number) => proposed.has(index.keys[i]!) || keySet(edits.cut).has(index.keys[i]!);
+  const isGone = (i: number) => proposed.has(keys[i]!) || keySet(edits.cut).has(keys[i]!);
   const lengthGone = (low: number, high: number) =>
     words.slice(low + 1, high).reduce((sum, w, i) => sum + (isGone(low + 1 + i) ? w.end - w.start : 0), 0);
 
   const gaps = new Set<GapKey>();
   const cutAround: SettledCuts['cutAround'] = [];
-  const { ends: chain } = index.gaps(fillerWords, edits.overrides);
+  const chain = silenceEnds(words, fillerWords, edits.overrides);
   const silence = (low: number, high: number) => words[high]!.start - words[low]!.end;
   /** Cuts the silences between chain links `from` and `to`. */
   const cutBetween = (from: number, to: number) => {
@@ -92,7 +91,7 @@ function withoutUnsafeRuns(
   wanted: ReadonlySet<WordKey>,
   fillerWords: boolean,
 ) {
-  const { keys } = transcriptIndex(words);
+  const keys = words.map(overrideKey);
   const proposed = new Set(wanted);
   for (let from = 0; from < words.length; from++) {
     let to = from;

@@ -1,8 +1,8 @@
 import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
 import { cuttableFloor } from '../../../shared/cuts/tighten.ts';
-import { cutGapPlaces, transcriptIndex } from '../../../shared/cuts/transcriptIndex.ts';
 import { isGapCut, setGapCut } from '../../../shared/cuts/wordEdits.ts';
 import { isTransparentFiller } from '../../../shared/cuts/wordKeys.ts';
+import { cutGapPlaces, silenceEnds } from '../../../shared/cuts/wordPlaces.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
 import { pieceLayout } from '../pieces/pieces.ts';
@@ -33,11 +33,11 @@ export function silenceCues(
     fillerWords = false,
   }: { floor?: number; origin?: number; fillerWords?: boolean } = {},
 ): SilenceCue[] {
-  const { ends } = transcriptIndex(words).gaps(fillerWords, edits.overrides);
+  const ends = silenceEnds(words, fillerWords, edits.overrides);
   const cutBefore = new Set(cutGapPlaces(words, edits, fillerWords).map(({ right }) => right));
   return ends
     .map((index, i) => {
-      const previous = words[ends[i - 1] ?? -1];
+      const previous = i > 0 ? words[ends[i - 1]!] : undefined;
       const gap = toTenths(words[index]!.start - (previous ? previous.end : origin));
       return { index, gap, cut: cutBefore.has(index), canCut: !!previous };
     })

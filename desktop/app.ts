@@ -1,0 +1,164 @@
+import { join } from 'node:path';
+import { createCookieJar } from './cookies/cookieJar.ts';
+import { createEmitter } from './emitter.ts';
+import { menuItemForKey } from './menuKeys.ts';
+import { appPaths } from './paths.ts';
+import { createLocalServer } from './server/localServer.ts';
+import { readText } from './server/readText.ts';
+import { type Started, startUp } from './startUp.ts';
+import { createDialogs, systemDialogs } from './system/dialogs.ts';
+import { systemOutside } from './system/outside.ts';
+import { registerScheme } from './system/registerScheme.ts';
+import { endPrograms } from './system/runProgram.ts';
+import { createSystemServices } from './system/services.ts';
+import { createTestDesk, hasTestDesk } from './system/testDesk.ts';
+import type { AppEvents, DesktopApp, KeyInput, MenuItem } from './types.ts';
+import { createDesktopWindow, type OwnWindow } from './window/desktopWindow.ts';
+
+export interface DesktopAppOptions {
+  name: string;
+  version: string;
+  isPackaged: boolean;
+  resourcesPath: string;
+  /** The first window opens, still empty, before anybody asks for it: the browser's start is the slowest step. */
+  firstWindow: { width: number; height: number };
+  /** Takes the place of printing the sentence and ending when the application can't run at all. */
+  onFatal?: (message: string) => void;
+}
+
+const KEY_PATH = '/.desktop/key/';
+
+function endWith(message: string): void {
+  console.error(message);
+  process.exit(1);
+}
+
+/**
+ * Starts the desktop shell: claims the single instance, opens the local server and the browser's first window, all
+ * side by side and at once. Call it as early as possible.
+ */
+export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
+  const { name, firstWindow, onFatal = endWith } = options;
+  const events = createEmitter<AppEvents>();
+  const paths = appPaths(name);
+  const server = createLocalServer(`app.${name.toLowerCase()}.localhost`);
+  const windows = new Map<number, OwnWindow>();
+  const desk = hasTestDesk() ? createTestDesk() : { dialogs: systemDialogs(), outside: systemOutside() };
+  let menu: MenuItem[] = [];
+  let lastWindowId = 0;
+  let isReady = false;
+  let isLeaving = false;
+  let browsers: Started | null = null;
+
+  const started = startUp({
+    name,
+    userData: paths.userData,
+    server,
+    firstWindow: { ...firstWindow, webSecurity: true },
+    onLaunch: ({ argv, workingFolder }) => events.emit('second-instance', argv, workingFolder),
+  }).catch((error: Error) => {
+    onFatal(error.message);
+    return new Promise<never>(() => {});
+  });
+  const ready = started.then((parts) => {
+    browsers = parts;
+    isReady = parts.browser !== undefined;
+    // A later instance is about to end: nothing that belongs to a running application may begin.
+    return isReady ? undefined : new Promise<never>(() => {});
+  });
+
+  server.handle(KEY_PATH, async (request, response) => {
+    const window = windows.get(Number(request.url?.slice(KEY_PATH.length)));
+    const input: KeyInput = JSON.parse(await readText(request));
+    const keptByWindow = window?.keepsKey(input) ?? false;
+    const item = keptByWindow ? null : menuItemForKey(menu, input);
+    response.end(keptByWindow || item ? 'kept' : '');
+    item?.click?.();
+  });
+
+  const leave = async () => {
+    isLeaving = true;
+    endPrograms();
+    const { instance, browser, hidden } = await started;
+    instance.startLeaving();
+    await Promise.all([browser?.close(), hidden?.close()]);
+    server.close();
+    instance.release();
+    process.exit();
+  };
+  const quit = () => {
+    if (isLeaving || events.emitCancellable('before-quit')) return;
+    if ([...windows.values()].every((window) => window.mayClose())) leave();
+  };
+
+  // A second signal means that somebody doesn't want to wait.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+    process.on(signal, () => (isLeaving ? process.exit(1) : quit()));
+  // However the host ends, no browser stays behind.
+  process.on('exit', () => {
+    endPrograms();
+    browsers?.browser?.kill();
+    browsers?.hidden?.kill();
+  });
+
+  const dialogs = createDialogs(desk.dialogs, (window) => {
+    const own = windows.get(window.id);
+    return own?.pid ? { pid: own.pid, setEnabled: own.setEnabled, focus: own.focus } : null;
+  });
+
+  return {
+    ...options,
+    platform: process.platform,
+    runtime: () => browsers?.browser?.version() ?? { name: 'Chromium', version: 'unknown' },
+    path: (which) => paths[which],
+    isReady: () => isReady,
+    whenReady: () => ready,
+    on: events.on,
+    registerScheme: (scheme) => {
+      const command = [process.execPath, ...process.execArgv, ...process.argv.slice(1, 2)];
+      registerScheme(scheme, { appName: name, command }).catch(() => {});
+    },
+    requestSingleInstanceLock: async () => (await started).instance.isFirst,
+    quit,
+    setMenu(items) {
+      menu = items;
+    },
+    addRecentDocument: () => {},
+    windows: () => [...windows.values()],
+    createWindow(windowOptions) {
+      const id = ++lastWindowId;
+      const { width, height, webSecurity } = windowOptions;
+      const page = started.then(({ browser }) => {
+        if (!browser) throw new Error('Another instance shows the windows.');
+        return browser.openPage({ width, height, webSecurity });
+      });
+      page.catch((error: Error) => isLeaving || onFatal(error.message));
+      const window = createDesktopWindow(windowOptions, {
+        id,
+        page,
+        origin: server.origin,
+        cookie: server.cookie,
+        keyUrl: `${server.origin}${KEY_PATH}${id}`,
+      });
+      windows.set(id, window);
+      window.on('closed', () => {
+        windows.delete(id);
+        if (windows.size > 0 || isLeaving) return;
+        // Some systems keep a browser running without windows.
+        browsers?.browser?.close();
+        if (events.has('window-all-closed')) events.emit('window-all-closed');
+        else quit();
+      });
+      return window;
+    },
+    async createHiddenPage(pageOptions) {
+      const { hidden } = await started;
+      if (!hidden) throw new Error('Another instance is running.');
+      return hidden.open(pageOptions);
+    },
+    dialogs,
+    system: createSystemServices(name, desk.outside),
+    cookies: createCookieJar(join(paths.userData, 'cookies.json')),
+    server,
+  };
+}

@@ -1,0 +1,102 @@
+import { spawn } from 'node:child_process';
+import { type BrowserSettings, browserArguments } from './browserArguments.ts';
+import type { DebugSession } from './debugPipe.ts';
+import { type Browser, isRoot, startBrowser } from './startBrowser.ts';
+
+/** A page in an application window of its own. */
+export interface BrowserPage {
+  readonly session: DebugSession;
+  /** The conversation with the browser as a whole. */
+  readonly browser: DebugSession;
+  readonly targetId: string;
+  readonly pid: number;
+  /** Settles when the page's window has closed. */
+  readonly gone: Promise<void>;
+}
+
+export interface WindowWanted {
+  width: number;
+  height: number;
+  webSecurity: boolean;
+}
+
+type Taker = { resolve(page: BrowserPage): void; reject(error: Error): void };
+
+export interface WindowBrowser {
+  readonly exited: Promise<unknown>;
+  readonly version: Promise<{ name: string; version: string }>;
+  openPage(wanted: WindowWanted): Promise<BrowserPage>;
+  close(): Promise<void>;
+  kill(): void;
+}
+
+/** What the browser said last, in a sentence that helps. */
+function whyEnded(said: string): string {
+  if (/missing x server|cannot open display|failed to connect to wayland/i.test(said))
+    return 'There is no screen to open the window on. Start it from within a desktop session.';
+  const lastLine = said.trim().split('\n').at(-1) ?? '';
+  return `The browser ended before it showed a window. ${lastLine}`.trim();
+}
+
+/**
+ * One run of the browser that shows the windows. It opens a first, empty window by itself: that is the slowest step of
+ * a start, so it runs beside everything else.
+ */
+export function createWindowBrowser(program: string, settings: Required<BrowserSettings>): WindowBrowser {
+  const browser: Browser = startBrowser(program, settings);
+  const { pipe } = browser;
+  const spare: BrowserPage[] = [];
+  const takers: Taker[] = [];
+  /** Windows that were asked for and have not appeared yet. */
+  let awaited = 1;
+  let ended: Error | null = null;
+
+  pipe.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+    const session = pipe.session(sessionId);
+    session.tell('Runtime.runIfWaitingForDebugger');
+    if (targetInfo.url.startsWith('devtools:')) return;
+    // A window that nobody asked for, opened by the browser's own keys or by a page.
+    if (awaited === 0) return pipe.tell('Target.closeTarget', { targetId: targetInfo.targetId });
+    awaited--;
+    const gone = new Promise<void>((resolve) => {
+      pipe.on('Target.detachedFromTarget', (event) => event.sessionId === sessionId && resolve());
+      browser.exited.then(() => resolve());
+    });
+    const page = { session, browser: pipe, targetId: targetInfo.targetId, pid: browser.pid, gone };
+    const taker = takers.shift();
+    if (taker) taker.resolve(page);
+    else spare.push(page);
+  });
+  pipe.tell('Target.setAutoAttach', {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: true,
+    filter: [{ type: 'page' }],
+  });
+  browser.exited.then((said) => {
+    ended = new Error(whyEnded(said));
+    for (const taker of takers.splice(0)) taker.reject(ended);
+  });
+
+  return {
+    exited: browser.exited,
+    version: pipe.send('Browser.getVersion').then(({ product }) => {
+      const [name = '', version = ''] = product.split('/');
+      return { name, version };
+    }),
+    async openPage(wanted) {
+      const page = spare.shift();
+      if (page) return page;
+      if (ended) throw ended;
+      if (awaited <= takers.length) {
+        awaited++;
+        // A second start with the same profile opens its window in the browser that runs already.
+        const window = { ...settings.window, width: wanted.width, height: wanted.height };
+        spawn(program, browserArguments({ ...settings, window }, isRoot()), { stdio: 'ignore' }).unref();
+      }
+      return new Promise((resolve, reject) => takers.push({ resolve, reject }));
+    },
+    close: () => browser.close(),
+    kill: () => browser.kill(),
+  };
+}

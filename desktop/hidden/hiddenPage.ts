@@ -1,0 +1,94 @@
+import type { DebugPipe } from '../browser/debugPipe.ts';
+import { createEmitter } from '../emitter.ts';
+import type { HiddenPage, HiddenPageOptions } from '../types.ts';
+
+const SEND = 'desktopSend';
+
+/** Opens a page in a window of its own: pages that share one now and then wait seconds for each other's pictures. */
+export async function openHiddenPage(
+  pipe: DebugPipe,
+  options: HiddenPageOptions,
+  allow: (url: string) => boolean,
+): Promise<HiddenPage> {
+  const { targetId } = await pipe.send('Target.createTarget', {
+    url: 'about:blank',
+    newWindow: true,
+    width: options.width,
+    height: options.height,
+  });
+  const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
+  const session = pipe.session(sessionId);
+  const events = createEmitter<{ message: (text: string) => void }>();
+  let size = { width: options.width, height: options.height };
+  let closed = false;
+  pipe.on('Target.detachedFromTarget', (event) => {
+    if (event.sessionId === sessionId) closed = true;
+  });
+  session.on('Runtime.bindingCalled', ({ payload }) => events.emit('message', payload));
+  session.on('Fetch.requestPaused', ({ requestId, request: { url } }) => {
+    if (/^(data|blob):/.test(url) || allow(url)) session.tell('Fetch.continueRequest', { requestId });
+    else session.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+  });
+
+  const resize = async (width: number, height: number) => {
+    size = { width, height };
+    await session.send('Emulation.setDeviceMetricsOverride', {
+      width,
+      height,
+      deviceScaleFactor: 1,
+      mobile: false,
+    });
+  };
+  await Promise.all([
+    resize(size.width, size.height),
+    session.send('Page.enable'),
+    session.send('Runtime.enable'),
+    session.send('Runtime.addBinding', { name: SEND }),
+    session.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
+    session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } }),
+    options.startScript &&
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: options.startScript }),
+  ]);
+
+  return {
+    async load(url) {
+      const loaded = new Promise<void>((resolve) => {
+        const stop = session.on('Page.loadEventFired', () => {
+          stop();
+          resolve();
+        });
+      });
+      const { errorText } = await session.send('Page.navigate', { url });
+      if (errorText) throw new Error(`The hidden page at ${url} could not be loaded: ${errorText}`);
+      await loaded;
+    },
+    resize,
+    async call<T>(name: string, ...args: unknown[]) {
+      const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+        expression: `globalThis[${JSON.stringify(name)}](...${JSON.stringify(args)})`,
+        awaitPromise: true,
+        returnByValue: true,
+      });
+      if (exceptionDetails) {
+        const { exception, text } = exceptionDetails;
+        throw new Error(exception?.description?.split('\n', 1)[0] ?? text);
+      }
+      return result.value as T;
+    },
+    async capture(area) {
+      const { data } = await session.send('Page.captureScreenshot', {
+        format: 'png',
+        optimizeForSpeed: true,
+        captureBeyondViewport: false,
+        clip: { x: 0, y: 0, ...size, ...area, scale: 1 },
+      });
+      return Buffer.from(data, 'base64');
+    },
+    onMessage: (listener) => events.on('message', listener),
+    async close() {
+      if (!closed) await pipe.send('Target.closeTarget', { targetId }).catch(() => {});
+      closed = true;
+    },
+    isClosed: () => closed,
+  };
+}

@@ -1,0 +1,80 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { LocalServer } from '../types.ts';
+import { sendFile } from './sendFile.ts';
+
+/** Where the browser finds the server behind the fixed origin. */
+export interface LocalAddress {
+  host: string;
+  port: number;
+}
+
+type Handler = (request: IncomingMessage, response: ServerResponse) => void;
+
+export interface OwnLocalServer extends LocalServer {
+  /** The cookie that lets a page in; it never leaves our own processes. */
+  readonly cookie: { name: string; value: string };
+  readonly listening: Promise<LocalAddress>;
+  close(): void;
+}
+
+const COOKIE = 'desktop-key';
+
+function hasCookie(header: string | undefined, value: string): boolean {
+  const given = (header ?? '')
+    .split(';')
+    .map((part) => part.trim())
+    .find((part) => part.startsWith(`${COOKIE}=`))
+    ?.slice(COOKIE.length + 1);
+  return (
+    given !== undefined &&
+    given.length === value.length &&
+    timingSafeEqual(Buffer.from(given), Buffer.from(value))
+  );
+}
+
+/** "/media" holds "/media/1" but not "/mediator". */
+const isBelow = (path: string, prefix: string) =>
+  path.startsWith(prefix) &&
+  (prefix.endsWith('/') || path.length === prefix.length || path[prefix.length] === '/');
+
+export function createLocalServer(host: string): OwnLocalServer {
+  const value = randomBytes(32).toString('hex');
+  const routes: { prefix: string; handler: Handler }[] = [];
+
+  const add = (prefix: string, handler: Handler) => {
+    routes.push({ prefix, handler });
+    routes.sort((a, b) => b.prefix.length - a.prefix.length);
+  };
+
+  const server = createServer((request, response) => {
+    // The host is checked too: a web site that lets its own name lead to this computer must not get in.
+    if (request.headers.host !== host || !hasCookie(request.headers.cookie, value)) {
+      response.writeHead(403, { 'content-type': 'text/plain' }).end('Forbidden');
+      return;
+    }
+    const path = (request.url ?? '/').split('?', 1)[0]!;
+    const route = routes.find(({ prefix }) => isBelow(path, prefix));
+    if (route) route.handler(request, response);
+    else response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
+  });
+  // Players keep a connection open for as long as they are paused.
+  server.requestTimeout = 0;
+
+  return {
+    origin: `http://${host}`,
+    cookie: { name: COOKIE, value },
+    listening: new Promise((resolve, reject) => {
+      server.once('error', reject);
+      server.listen(0, '127.0.0.1', () => resolve({ host, port: (server.address() as AddressInfo).port }));
+    }),
+    handle: add,
+    serveFolder: (prefix, folder) =>
+      add(prefix, (request, response) => sendFile(request, response, prefix, folder)),
+    close() {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}

@@ -1,0 +1,95 @@
+import type { DialogFilter, MessageBoxOptions } from '../types.ts';
+import type { DialogOwner, SystemDialogs } from './dialogs.ts';
+import { runProgram } from './runProgram.ts';
+import { windowOfProcess } from './x11Window.ts';
+
+/** Stands in no file name that a person would type. */
+const SEPARATOR = '\u001e';
+
+const filterArgs = (filters: readonly DialogFilter[] = []) =>
+  filters.map(({ name, extensions }) => {
+    // The patterns tell small letters from capitals.
+    const patterns = extensions.flatMap((ending) =>
+      ending === '*' ? ['*'] : [`*.${ending.toLowerCase()}`, `*.${ending.toUpperCase()}`],
+    );
+    return `--file-filter=${name} | ${patterns.join(' ')}`;
+  });
+
+async function zenity(args: string[], owner: DialogOwner | null): Promise<{ code: number; output: string }> {
+  const parent = owner ? await windowOfProcess(owner.pid) : null;
+  const { code, output, errors } = await runProgram('zenity', [
+    ...args,
+    ...(parent ? ['--modal', `--attach=${Number(parent)}`] : []),
+  ]);
+  if (code === null)
+    throw new Error(`The dialog could not be opened; is "zenity" installed? ${errors}`.trim());
+  // It answers 1 for "cancelled" and -1 (255) for a dialog that it could not open.
+  if (code === 255) throw new Error(`The dialog could not be opened. ${errors}`.trim());
+  return { code, output: output.replace(/\n$/, '') };
+}
+
+/** The dialog's own two buttons where they suffice: they know the Return and Escape keys. */
+export function messageArgs({
+  type,
+  title,
+  message,
+  detail,
+  buttons,
+  defaultId,
+  cancelId,
+}: MessageBoxOptions) {
+  const text = detail ? `${message}\n\n${detail}` : message;
+  const common = ['--no-markup', `--title=${title}`, `--text=${text}`, '--width=420'];
+  if (buttons.length < 2) return [`--${type}`, ...common, `--ok-label=${buttons[0] ?? 'OK'}`];
+  const icon = `--icon-name=dialog-${type === 'info' ? 'information' : type}`;
+  if (buttons.length > 2)
+    return ['--question', icon, ...common, '--switch', ...buttons.map((label) => `--extra-button=${label}`)];
+  const yesId = cancelId === 0 ? 1 : 0;
+  return [
+    '--question',
+    icon,
+    ...common,
+    `--ok-label=${buttons[yesId]}`,
+    `--cancel-label=${buttons[1 - yesId]}`,
+    ...(defaultId === yesId ? [] : ['--default-cancel']),
+  ];
+}
+
+export const linuxDialogs: SystemDialogs = {
+  async open({ title = '', defaultPath, filters, multiple, folder }, owner) {
+    const { output } = await zenity(
+      [
+        '--file-selection',
+        `--title=${title}`,
+        `--separator=${SEPARATOR}`,
+        ...(defaultPath ? [`--filename=${defaultPath}`] : []),
+        ...(multiple ? ['--multiple'] : []),
+        ...(folder ? ['--directory'] : filterArgs(filters)),
+      ],
+      owner,
+    );
+    return output === '' ? [] : output.split(SEPARATOR);
+  },
+  async save({ title = '', defaultPath, filters }, owner) {
+    const { output } = await zenity(
+      [
+        '--file-selection',
+        '--save',
+        '--confirm-overwrite',
+        `--title=${title}`,
+        ...(defaultPath ? [`--filename=${defaultPath}`] : []),
+        ...filterArgs(filters),
+      ],
+      owner,
+    );
+    return output === '' ? null : output;
+  },
+  async message(options, owner) {
+    const { code, output } = await zenity(messageArgs(options), owner);
+    const { buttons, cancelId } = options;
+    if (buttons.length < 2) return code === 0 ? 0 : cancelId;
+    if (buttons.length > 2) return buttons.includes(output) ? buttons.indexOf(output) : cancelId;
+    const yesId = cancelId === 0 ? 1 : 0;
+    return code === 0 ? yesId : 1 - yesId;
+  },
+};

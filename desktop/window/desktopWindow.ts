@@ -1,0 +1,190 @@
+import type { Protocol } from 'devtools-protocol';
+import type { BrowserPage } from '../browser/windowBrowser.ts';
+import { createEmitter } from '../emitter.ts';
+import type { DesktopWindow, WindowEvents, WindowOptions } from '../types.ts';
+import { answerCloseQuestions } from './closeQuestion.ts';
+import { dropPaths } from './dropPaths.ts';
+import { guardNavigation } from './navigationGuard.ts';
+import type { PageHooks, PageNote } from './page/tell.ts';
+import { HOOKS, pageScript, TELL } from './pageScript.ts';
+import { keepLeastSize, setWindowState } from './windowBounds.ts';
+
+export interface WindowSurroundings {
+  id: number;
+  /** The page in its application window, which may still be starting. */
+  page: Promise<BrowserPage>;
+  origin: string;
+  cookie: { name: string; value: string };
+  /** Address that answers whether a key is kept from the page. */
+  keyUrl: string;
+}
+
+export interface OwnWindow extends DesktopWindow {
+  /** Process that owns the window on the screen; null before it stands. */
+  readonly pid: number | null;
+  /** Asks the listeners of "close". */
+  mayClose(): boolean;
+  /** Lets listeners look at a key; answers whether one keeps it from the page. */
+  keepsKey(input: Parameters<WindowEvents['key']>[1]): boolean;
+  /** Keeps clicks and keys from the page while a dialog is open. */
+  setEnabled(enabled: boolean): void;
+}
+
+const SEND = 'desktopSend';
+const STRICT = { sameSite: 'Strict' } as const;
+const FOREIGN = { sameSite: 'None', secure: true } as const;
+
+/** "clipboard-sanitized-write" is "clipboardSanitizedWrite" to the browser. */
+const permissionType = (name: string) =>
+  name.replace(/-(\w)/g, (_, letter: string) => letter.toUpperCase()) as Protocol.Browser.PermissionType;
+
+export function createDesktopWindow(options: WindowOptions, surroundings: WindowSurroundings): OwnWindow {
+  const events = createEmitter<WindowEvents>();
+  const { id, origin, cookie, keyUrl } = surroundings;
+  let page: BrowserPage | null = null;
+  let state: 'open' | 'crashed' | 'destroyed' = 'open';
+  let isVisible = false;
+  let isFocused = false;
+  let isMinimised = false;
+  let title = options.title;
+  /** The address of our own `load`, which needs nobody's leave. */
+  let ownLoad: string | null = null;
+
+  const opened = surroundings.page.then((ready) => {
+    page = ready;
+    prepare(ready);
+    ready.gone.then(end);
+    return ready;
+  });
+  const end = () => {
+    if (state === 'destroyed') return;
+    state = 'destroyed';
+    page = null;
+    events.emit('closed');
+  };
+  opened.catch(end);
+
+  const whenOpen = (act: (page: BrowserPage) => unknown) =>
+    void opened.then((ready) => state !== 'destroyed' && act(ready)).catch(() => {});
+  const callHook = <K extends keyof PageHooks>(hook: K, ...args: Parameters<PageHooks[K]>) =>
+    page?.session.tell('Runtime.evaluate', {
+      expression: `globalThis.${HOOKS}?.${hook}(${args.map((arg) => JSON.stringify(arg)).join()})`,
+    });
+
+  const heard = async (note: PageNote) => {
+    if (!page) return;
+    const { session } = page;
+    switch (note.kind) {
+      case 'started':
+        if (title !== options.title) callHook('setTitle', title);
+        // Without any click or key in the page the browser closes the window without a question.
+        return session.tell('Runtime.evaluate', { expression: '0', userGesture: true });
+      case 'focus':
+        if (note.focused && !isFocused) events.emit('focus');
+        isFocused = note.focused;
+        return;
+      case 'visible':
+        isMinimised = !note.visible;
+        return;
+      case 'size':
+        return keepLeastSize(page, { width: options.minWidth, height: options.minHeight });
+      case 'new-window':
+        return events.emit('new-window', note.url);
+      case 'drop':
+        return callHook('finishDrop', note.id, await dropPaths(session, note.id, note.count));
+      default:
+        return note satisfies never;
+    }
+  };
+
+  const mayClose = () => !events.emitCancellable('close');
+  const destroy = () => whenOpen(({ browser, targetId }) => browser.tell('Target.closeTarget', { targetId }));
+
+  /** Everything goes out in one go, ahead of the first load: nothing here waits for an answer. */
+  const prepare = (ready: BrowserPage) => {
+    const { session, browser, targetId } = ready;
+    session.on('Runtime.bindingCalled', ({ name, payload }) => {
+      if (name === SEND) events.emit('message', payload);
+      else if (name === TELL) heard(JSON.parse(payload)).catch(() => {});
+    });
+    session.on('Inspector.targetCrashed', () => {
+      if (state !== 'open') return;
+      state = 'crashed';
+      events.emit('page-gone');
+    });
+    session.on(
+      'Page.frameStartedLoading',
+      ({ frameId }) => frameId === targetId && events.emit('load-start'),
+    );
+    session.on('Page.loadEventFired', () => events.emit('load-end'));
+    session.on('Page.lifecycleEvent', ({ name, frameId }) => {
+      if (name === 'firstPaint' && frameId === targetId && !isVisible) events.emit('ready-to-show');
+    });
+    session.on('Page.windowOpen', ({ url }) => events.emit('new-window', url));
+    answerCloseQuestions(ready, mayClose);
+    guardNavigation(ready, (kind, url) => {
+      if (kind === 'will-navigate' && url === ownLoad) return true;
+      return !events.emitCancellable('navigate', kind, url);
+    });
+
+    browser.tell('Storage.setCookies', {
+      // A development page comes from another site.
+      cookies: [{ ...cookie, url: origin, httpOnly: true, ...(options.webSecurity ? STRICT : FOREIGN) }],
+    });
+    browser.tell('Browser.grantPermissions', { permissions: options.permissions.map(permissionType) });
+    browser.tell('Browser.setDownloadBehavior', { behavior: 'deny' });
+    session.tell('Inspector.enable');
+    session.tell('Page.enable');
+    session.tell('Page.setLifecycleEventsEnabled', { enabled: true });
+    session.tell('Runtime.enable');
+    session.tell('Runtime.addBinding', { name: SEND });
+    session.tell('Runtime.addBinding', { name: TELL });
+    session.tell('Page.addScriptToEvaluateOnNewDocument', {
+      source: pageScript({ keyUrl, title: options.title }, options.startScript),
+    });
+  };
+
+  return {
+    id,
+    get pid() {
+      return page?.pid ?? null;
+    },
+    mayClose,
+    on: events.on,
+    async load(url) {
+      ownLoad = url;
+      const { session } = await opened;
+      const { errorText } = await session.send('Page.navigate', { url });
+      ownLoad = null;
+      if (state === 'crashed') state = 'open';
+      if (errorText) throw new Error(`The page at ${url} could not be loaded: ${errorText}`);
+    },
+    send(text) {
+      if (!page || state !== 'open') return false;
+      page.session.tell('Runtime.evaluate', { expression: `desktopReceive(${JSON.stringify(text)})` });
+      return true;
+    },
+    isDestroyed: () => state === 'destroyed',
+    isCrashed: () => state === 'crashed',
+    isFocused: () => isFocused,
+    isVisible: () => isVisible,
+    isMinimised: () => isMinimised,
+    show() {
+      isVisible = true;
+    },
+    focus: () => whenOpen(({ session }) => session.tell('Page.bringToFront')),
+    restore: () => whenOpen((ready) => setWindowState(ready, 'normal')),
+    close() {
+      if (state !== 'destroyed' && mayClose()) destroy();
+    },
+    destroy,
+    setTitle(text) {
+      title = text;
+      callHook('setTitle', text);
+    },
+    setRepresentedFile() {},
+    keepsKey: (input) => events.emitCancellable('key', input),
+    setEnabled: (enabled) =>
+      whenOpen(({ session }) => session.tell('Input.setIgnoreInputEvents', { ignore: !enabled })),
+  };
+}

@@ -1,0 +1,24 @@
+/** What the page's part of the shell tells the host, one JSON text each. */
+export type PageNote =
+  | { kind: 'started' }
+  | { kind: 'focus'; focused: boolean }
+  | { kind: 'visible'; visible: boolean }
+  | { kind: 'size'; width: number; height: number }
+  | { kind: 'new-window'; url: string }
+  | { kind: 'drop'; id: number; count: number };
+
+export type Tell = (note: PageNote) => void;
+
+export interface PageSettings {
+  /** Address that answers whether a key is kept from the page. */
+  keyUrl: string;
+  title: string;
+}
+
+/** Hidden functions of the page that the host calls. */
+export interface PageHooks {
+  setTitle(title: string): void;
+  /** Files of the drop with that id, until their paths are known. */
+  droppedFiles(id: number): File[];
+  finishDrop(id: number, paths: string[]): void;
+}

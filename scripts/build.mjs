@@ -50,7 +50,7 @@ async function buildPrograms() {
 
 async function buildPages() {
   const { build } = await import('vite');
-  await build({ root: ROOT, configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' });
+  await build({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' });
 }
 
 async function copyAssets() {

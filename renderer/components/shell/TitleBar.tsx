@@ -4,6 +4,7 @@ import { Button } from '../controls/Button.tsx';
 import { AccountMenu, type AccountMenuProps } from './AccountMenu.tsx';
 import { Balance } from './Balance.tsx';
 import { DiscordIcon } from './DiscordIcon.tsx';
+import { StepRail } from './StepRail.tsx';
 import styles from './TitleBar.module.css';
 
 export interface TitleBarProps extends AccountMenuProps {
@@ -17,6 +18,7 @@ export function TitleBar({ onBuy, children, ...account }: TitleBarProps) {
   return (
     <header className={styles.bar}>
       <strong className={styles.word}>Tessary</strong>
+      <StepRail />
       <div className={styles.gap} />
       {children}
       <Balance onBuy={onBuy} />

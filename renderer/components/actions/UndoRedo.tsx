@@ -1,0 +1,35 @@
+import { useSyncExternalStore } from 'react';
+import { canRedo, canUndo, undoRouterStore } from '../../lib/undo/undoRouter.ts';
+import { pressRedo, pressUndo, redoTitle, undoTitle } from '../../store/undoMessages.ts';
+import { useEditor } from '../../store/useEditor.ts';
+import { Button } from '../controls/Button.tsx';
+import { IconRedo, IconUndo } from '../controls/Icons.tsx';
+import styles from './UndoRedo.module.css';
+
+/** They stay pressable when there is nothing: a press then says where there is something. */
+export function UndoRedo() {
+  const mode = useEditor((state) => state.mode);
+  useSyncExternalStore(undoRouterStore.subscribe, undoRouterStore.getSnapshot);
+  return (
+    <div className={styles.pair}>
+      <Button
+        look="icon"
+        aria-label="Undo"
+        title={undoTitle(mode)}
+        data-idle={!canUndo(mode) || undefined}
+        onClick={() => pressUndo(mode)}
+      >
+        <IconUndo size={14} />
+      </Button>
+      <Button
+        look="icon"
+        aria-label="Redo"
+        title={redoTitle(mode)}
+        data-idle={!canRedo(mode) || undefined}
+        onClick={() => pressRedo(mode)}
+      >
+        <IconRedo size={14} />
+      </Button>
+    </div>
+  );
+}

@@ -59,7 +59,8 @@ export const BRIDGE = {
   pathForFile: local<(file: File) => string>(),
   pickAudio: request<() => string | null>(),
   pickMusicFolder: request<() => MusicFolder | null>(),
-  pickVideoFolder: request<() => string[]>(),
+  /** Asks for a folder and answers its videos. With dropped paths it asks nothing: their folders give their videos. */
+  pickVideoFolder: request<(dropped?: string[]) => string[]>(),
   outputDir: request<() => string>(),
   openExternal: request<(url: string) => void>(),
   showItemInFolder: request<(path: string) => void>(),

@@ -1,7 +1,8 @@
-import { readdirSync, statSync } from 'node:fs';
+import { readdirSync, type Stats, statSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DesktopWindow } from '../../desktop/types.ts';
+import { isStrArr } from '../../shared/records/valueTests.ts';
 import { AUDIO_DIALOG_FILTERS, IMAGE_DIALOG_FILTERS, VIDEO_DIALOG_FILTERS } from '../paths/dialogFilters.ts';
 import { extensionOf, hasAudioExt, hasImageExt, hasMediaExt } from '../paths/extensions.ts';
 import { isSafeLocalInput } from '../paths/guards.ts';
@@ -17,14 +18,21 @@ const listOrNone = (folder: string): string[] => {
   }
 };
 
-/** False also for a dead link: one of them must not hide the videos beside it. */
-const isFile = (path: string): boolean => {
+/** Nothing for a dead link: one of them must not hide the videos beside it. */
+const statOrNone = (path: string): Stats | null => {
   try {
-    return statSync(path).isFile();
+    return statSync(path);
   } catch {
-    return false;
+    return null;
   }
 };
+
+const videosIn = (folder: string): string[] =>
+  listOrNone(folder)
+    .filter((name) => !name.startsWith('.') && hasMediaExt(name))
+    .map((name) => join(folder, name))
+    .filter((path) => statOrNone(path)?.isFile())
+    .sort();
 
 async function imageDataUrl(path: string): Promise<string> {
   const extension = extensionOf(path);
@@ -63,14 +71,11 @@ export function dialogRequests({ app, outputRoots }: Pick<HostServices, 'app' | 
       outputRoots.remember(chosen);
       return chosen;
     },
-    async pickVideoFolder({ window }) {
+    async pickVideoFolder({ window }, dropped) {
+      if (isStrArr(dropped))
+        return dropped.flatMap((path) => (statOrNone(path)?.isDirectory() ? videosIn(path) : [path]));
       const folder = await pickFolder(window);
-      if (folder === null) return [];
-      return listOrNone(folder)
-        .filter((name) => !name.startsWith('.') && hasMediaExt(name))
-        .map((name) => join(folder, name))
-        .filter(isFile)
-        .sort();
+      return folder === null ? [] : videosIn(folder);
     },
     async pickMusicFolder({ window }) {
       const folder = await pickFolder(window);

@@ -106,6 +106,12 @@ describe('dialogs', () => {
     symlinkSync(at('gone.mp4'), at('videos/dead link.mp4'));
     dialogs.open.mockResolvedValueOnce([at('videos')]);
     expect(await page.pickVideoFolder()).toEqual([at('videos/a.mkv'), at('videos/b.MP4')]);
+    const dropped = [at('notes/b.mov'), at('videos')];
+    expect(await page.pickVideoFolder(dropped)).toEqual([
+      at('notes/b.mov'),
+      at('videos/a.mkv'),
+      at('videos/b.MP4'),
+    ]);
     dialogs.open.mockResolvedValueOnce([at('unreadable')]);
     expect(await page.pickVideoFolder()).toEqual([]);
   });

@@ -11,6 +11,8 @@ export interface RunRoutes {
   owners: readonly RunOwner[];
   /** The export history. */
   record?: (outputs: string[]) => void;
+  /** Bookkeeping of runs that end, whoever owns them. */
+  ended?: (event: EngineEvent) => void;
   /** The single export, for events that nobody owns. */
   orphans?: { takes(event: EngineEvent): boolean; onEvent(event: EngineEvent): void };
 }
@@ -25,10 +27,11 @@ const worthListing = (event: EngineEvent): string[] =>
     : [];
 
 /** Hands an event of a run to the store that owns it. */
-export function routeRunEvent(event: EngineEvent, { owners, record, orphans }: RunRoutes): void {
+export function routeRunEvent(event: EngineEvent, { owners, record, ended, orphans }: RunRoutes): void {
   if (endsAnalysisOnly(event)) return;
   const outputs = worthListing(event);
   if (outputs.length > 0) record?.(outputs);
+  if (event.type === 'done' || event.type === 'error') ended?.(event);
   const owner = owners.find(({ owns }) => owns(event.runId));
   if (owner) owner.onEvent(event);
   else if (orphans?.takes(event)) orphans.onEvent(event);

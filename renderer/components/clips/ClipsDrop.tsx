@@ -1,0 +1,24 @@
+import { addToQueue } from '../../store/addVideos.ts';
+import { showToast } from '../../store/toast.ts';
+import { useEditor } from '../../store/useEditor.ts';
+import { DropTile } from '../files/DropTile.tsx';
+import { EmptyScreen } from '../files/EmptyScreen.tsx';
+
+/** A recording is opened in Edit, where its best part can be cut out. */
+async function open([path]: readonly string[]): Promise<void> {
+  if (path === undefined) return;
+  await addToQueue(path);
+  useEditor.getState().setMode('edit');
+  showToast('Opened in Edit');
+}
+
+/** Clips without a recording. */
+export const ClipsDrop = () => (
+  <EmptyScreen>
+    <DropTile
+      label="Drop a recording"
+      note="One long recording in, the best short clips out"
+      onPaths={open}
+    />
+  </EmptyScreen>
+);

@@ -1,0 +1,41 @@
+import { editDurationBlock } from '../../lib/jobs/exportFigures.ts';
+import { routeDrop } from '../../lib/multicam/cameraRig.ts';
+import { addToQueue, ingestBulk } from '../../store/addVideos.ts';
+import { showToast } from '../../store/toast.ts';
+import { useEditor } from '../../store/useEditor.ts';
+import { useMulticam } from '../../store/useMulticam.ts';
+import { DropTile } from './DropTile.tsx';
+import { EmptyScreen } from './EmptyScreen.tsx';
+import { FolderIcon } from './FileIcons.tsx';
+
+async function takeFolder(paths: readonly string[]): Promise<void> {
+  useEditor.getState().setMode('bulk');
+  await ingestBulk(paths);
+}
+
+async function takeClip(dropped: readonly string[], hadFolder: boolean): Promise<void> {
+  if (hadFolder) return takeFolder(dropped);
+  const { mode, paths } = routeDrop(dropped);
+  if (mode === 'multicam') {
+    useMulticam.getState().setCameras(paths);
+    useEditor.getState().setMode('multicam');
+    return;
+  }
+  for (const path of paths)
+    if (editDurationBlock(await addToQueue(path)))
+      showToast('Longer than 5 minutes — trim it down before exporting.', { tone: 'warn' });
+}
+
+/** Edit without a clip. */
+export const EditDropTile = () => (
+  <EmptyScreen>
+    <DropTile label="Drop a clip" note="Style and export one clip" onPaths={takeClip} />
+    <DropTile
+      folder
+      label="Drop a folder of clips"
+      note="Style and export a whole batch, one after another"
+      icon={<FolderIcon size={20} />}
+      onPaths={takeFolder}
+    />
+  </EmptyScreen>
+);

@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { routeDrop } from '../../lib/multicam/cameraRig.ts';
+import { useMulticam } from '../../store/useMulticam.ts';
+import { DropTile } from '../files/DropTile.tsx';
+import { EmptyScreen } from '../files/EmptyScreen.tsx';
+import { CamerasIcon } from '../files/FileIcons.tsx';
+
+/** Multi-cam until it has two cameras to cut between. */
+export function MulticamDrop() {
+  const hasCamera = useMulticam((state) => state.cameras.length > 0);
+  const { setCameras, addCameras } = useMulticam.getState();
+  const [error, setError] = useState<string | null>(null);
+
+  const start = (dropped: string[]) => {
+    const route = routeDrop(dropped);
+    const refusal = (route.mode === 'single' && route.error) || null;
+    setError(refusal);
+    if (!refusal) setCameras(route.paths);
+  };
+
+  return (
+    <EmptyScreen error={error}>
+      {hasCamera ? (
+        <DropTile
+          key="more"
+          label="Add another camera"
+          icon={<CamerasIcon size={20} />}
+          onPaths={(paths) => setError(addCameras(paths))}
+        />
+      ) : (
+        <DropTile
+          key="first"
+          label="Drop your cameras"
+          note="Several recordings of the same session"
+          icon={<CamerasIcon size={20} />}
+          onPaths={start}
+        />
+      )}
+    </EmptyScreen>
+  );
+}

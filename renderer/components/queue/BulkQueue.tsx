@@ -1,0 +1,87 @@
+import { memo } from 'react';
+import { lumvex } from '../../../bridge/client.ts';
+import type { BulkClip } from '../../lib/folder/bulkClip.ts';
+import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
+import { basename } from '../../lib/format/basename.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { ingestBulk } from '../../store/addVideos.ts';
+import { showToast } from '../../store/toast.ts';
+import { useBulk } from '../../store/useBulk.ts';
+import { Button } from '../controls/Button.tsx';
+import { DropTile } from '../files/DropTile.tsx';
+import styles from './BulkQueue.module.css';
+import { ClipRow } from './ClipRow.tsx';
+import listStyles from './Queue.module.css';
+import { StateDot } from './StateDot.tsx';
+
+const STATUS_LABEL: Readonly<Record<BulkClip['status'], string>> = {
+  queued: 'Waiting',
+  running: 'Exporting',
+  done: 'Done',
+  failed: 'Failed',
+  cancelled: 'Cancelled',
+};
+
+function removeClip(id: string): void {
+  const { clips, removeClip: remove, restoreClip } = useBulk.getState();
+  const at = clips.findIndex((clip) => clip.id === id);
+  const clip = clips[at];
+  if (!clip) return;
+  remove(id);
+  showToast(`Removed ${clip.name}`, { action: { label: 'Undo', run: () => restoreClip(clip, at) } });
+}
+
+async function chooseDestination({ id, outputPath }: BulkClip): Promise<void> {
+  const chosen = await lumvex().pickSavePath(outputPath);
+  if (chosen) useBulk.getState().setOutputPath(id, chosen);
+}
+
+const BulkRow = memo(function BulkRow({ clip, selected }: { clip: BulkClip; selected: boolean }) {
+  const { id, path, name, durationSec, status, outputPath } = clip;
+  return (
+    <ClipRow
+      path={path}
+      name={name}
+      label={`Select ${name}`}
+      title="Select this clip"
+      selected={selected}
+      done={status === 'done'}
+      status={
+        <>
+          <StateDot state={status === 'done' || status === 'failed' ? status : 'ready'} />
+          {fmtDuration(durationSec)} · {STATUS_LABEL[status]}
+        </>
+      }
+      onSelect={() => useBulk.getState().selectClip(id)}
+      onRemove={() => removeClip(id)}
+      removeLabel={`Remove ${name}`}
+    >
+      <Button
+        look="link"
+        className={styles.destination}
+        title={outputPath}
+        onClick={() => void chooseDestination(clip)}
+      >
+        Saves as {basename(outputPath)}
+      </Button>
+    </ClipRow>
+  );
+});
+
+/** The videos of the Folder batch. */
+export function BulkQueue() {
+  const clips = useBulk((state) => state.clips);
+  const onStage = useBulk((state) => selectedBulkClip(state)?.id);
+  return (
+    <div className={listStyles.list}>
+      {clips.length > 0 && (
+        <ul aria-label="Videos of the folder">
+          {clips.map((clip) => (
+            <BulkRow key={clip.id} clip={clip} selected={clip.id === onStage} />
+          ))}
+        </ul>
+      )}
+      <DropTile size="compact" label="Add clips" onPaths={ingestBulk} />
+    </div>
+  );
+}

@@ -1,0 +1,98 @@
+import type { KeyboardEvent, MouseEvent, ReactNode } from 'react';
+import { lumvex } from '../../../bridge/client.ts';
+import { shortcutLabel } from '../../lib/keys/shortcutLabels.ts';
+import { openContextMenu } from '../../lib/menu/openContextMenu.ts';
+import { Button } from '../controls/Button.tsx';
+import { IconX } from '../controls/Icons.tsx';
+import { ClipThumb } from '../files/ClipThumb.tsx';
+import styles from './ClipRow.module.css';
+
+export interface ClipRowProps {
+  path: string;
+  name: string;
+  /** The accessible name of the row as a button. */
+  label: string;
+  title?: string;
+  selected: boolean;
+  done: boolean;
+  /** Under the name. */
+  status: ReactNode;
+  onSelect: () => void;
+  onRemove: () => void;
+  removeLabel: string;
+  children?: ReactNode;
+}
+
+const ITEMS = () => [
+  { id: 'reveal', label: 'Show in folder' },
+  { id: 'remove', label: 'Remove from the list', hint: shortcutLabel('delete'), danger: true },
+];
+
+const rowButton = (row: Element | null | undefined): HTMLElement | null =>
+  row?.querySelector<HTMLElement>('button') ?? null;
+
+/** A video in a list: the row selects it, its cross or Delete takes it out. */
+export function ClipRow(props: ClipRowProps) {
+  const { path, name, label, title, selected, done, status, onSelect, onRemove, removeLabel } = props;
+
+  const removeFrom = (row: Element) => {
+    // The next row takes the focus: it would fall back to the window with the row that held it.
+    if (row.contains(document.activeElement))
+      (rowButton(row.nextElementSibling) ?? rowButton(row.previousElementSibling))?.focus();
+    onRemove();
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLLIElement>) => {
+    const row = event.currentTarget;
+    const neighbour = { ArrowDown: row.nextElementSibling, ArrowUp: row.previousElementSibling }[event.key];
+    if (event.key === 'Delete' || event.key === 'Backspace') removeFrom(row);
+    else if (neighbour) rowButton(neighbour)?.focus();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  const onContextMenu = (event: MouseEvent<HTMLLIElement>) => {
+    event.preventDefault();
+    const row = event.currentTarget;
+    rowButton(row)?.focus();
+    const opened = openContextMenu(event, ITEMS(), (id) =>
+      id === 'remove' ? removeFrom(row) : void lumvex().showItemInFolder(path),
+    );
+    if (opened && !selected) onSelect();
+  };
+
+  return (
+    <li
+      className={styles.row}
+      data-selected={selected || undefined}
+      onKeyDown={onKeyDown}
+      onContextMenu={onContextMenu}
+    >
+      <button
+        type="button"
+        className={styles.select}
+        aria-label={label}
+        aria-pressed={selected}
+        title={title}
+        onClick={onSelect}
+      >
+        <ClipThumb path={path} done={done} />
+        <span className={styles.text}>
+          <span className={styles.name}>{name}</span>
+          <span className={styles.status}>{status}</span>
+        </span>
+      </button>
+      {props.children}
+      <Button
+        look="icon"
+        className={styles.remove}
+        title={removeLabel}
+        aria-label={removeLabel}
+        onClick={(event) => removeFrom(event.currentTarget.closest('li')!)}
+      >
+        <IconX size={12} />
+      </Button>
+    </li>
+  );
+}

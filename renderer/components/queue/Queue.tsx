@@ -1,0 +1,66 @@
+import { memo } from 'react';
+import type { QueueClip } from '../../lib/clips/queueClip.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { addToQueue } from '../../store/addVideos.ts';
+import { showToast } from '../../store/toast.ts';
+import { useEditor } from '../../store/useEditor.ts';
+import { DropTile } from '../files/DropTile.tsx';
+import { ClipRow } from './ClipRow.tsx';
+import styles from './Queue.module.css';
+import { StateDot } from './StateDot.tsx';
+
+function removeClip(id: string): void {
+  const { queue, removeClip: remove, restoreClip } = useEditor.getState();
+  const at = queue.findIndex((clip) => clip.id === id);
+  const clip = queue[at];
+  if (!clip) return;
+  remove(id);
+  showToast(`Removed ${clip.name}`, { action: { label: 'Undo', run: () => restoreClip(clip, at) } });
+}
+
+/** Drawn anew only when its own clip changes: a queue may hold hundreds. */
+const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; selected: boolean }) {
+  const { id, path, name, durationSec, status } = clip;
+  const isDone = status === 'rendered';
+  return (
+    <ClipRow
+      path={path}
+      name={name}
+      label={`Select ${name}`}
+      selected={selected}
+      done={isDone}
+      status={
+        <>
+          <StateDot state={isDone ? 'done' : 'ready'} />
+          {fmtDuration(durationSec)} · {isDone ? 'Exported' : 'Ready'}
+        </>
+      }
+      onSelect={() => useEditor.getState().selectClip(id)}
+      onRemove={() => removeClip(id)}
+      removeLabel={`Remove ${name} from the queue`}
+    />
+  );
+});
+
+async function addAll(paths: readonly string[]): Promise<void> {
+  // One after another: the queue keeps the order of the drop.
+  for (const path of paths) await addToQueue(path);
+}
+
+/** The clips that are edited and exported one at a time. */
+export function Queue() {
+  const queue = useEditor((state) => state.queue);
+  const selectedId = useEditor((state) => state.selectedClipId);
+  return (
+    <div className={styles.list}>
+      {queue.length > 0 && (
+        <ul aria-label="Videos">
+          {queue.map((clip) => (
+            <QueueRow key={clip.id} clip={clip} selected={clip.id === selectedId} />
+          ))}
+        </ul>
+      )}
+      <DropTile size="compact" label="Add videos" onPaths={addAll} />
+    </div>
+  );
+}

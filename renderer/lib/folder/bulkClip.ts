@@ -1,0 +1,28 @@
+/** One video of the Folder batch. */
+export interface BulkClip {
+  id: string;
+  path: string;
+  name: string;
+  /** 0 when it can't be read. */
+  durationSec: number;
+  outputPath: string;
+  status: 'queued' | 'running' | 'done' | 'failed' | 'cancelled';
+}
+
+/** Without the last extension; a name that only begins with a full stop has none. */
+export const stem = (name: string): string => name.replace(/(?<=.)\.[^.]*$/s, '');
+
+/** Beside the others of the batch, as an MP4. */
+export function defaultOutputPath(outputDir: string, name: string): string {
+  const separator = outputDir.includes('\\') && !outputDir.includes('/') ? '\\' : '/';
+  return `${outputDir.replace(/[/\\]+$/, '')}${separator}${stem(name)}.mp4`;
+}
+
+export interface StagedClips {
+  clips: readonly BulkClip[];
+  selectedClipId: string | null;
+}
+
+/** The clip on stage: the selected one, else the first. */
+export const selectedBulkClip = ({ clips, selectedClipId }: StagedClips): BulkClip | null =>
+  clips.find(({ id }) => id === selectedClipId) ?? clips[0] ?? null;

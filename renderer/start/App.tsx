@@ -1,23 +1,38 @@
 import { Login } from '../components/account/Login.tsx';
+import { VerifyEmailBanner } from '../components/account/VerifyEmailBanner.tsx';
+import { UndoRedo } from '../components/actions/UndoRedo.tsx';
 import { ConfirmDialog } from '../components/dialogs/ConfirmDialog.tsx';
 import { Toast } from '../components/dialogs/Toast.tsx';
+import { History } from '../components/history/History.tsx';
 import { MessageStack } from '../components/shell/MessageStack.tsx';
+import { ShortcutsSheet } from '../components/shell/ShortcutsSheet.tsx';
 import { TitleBar } from '../components/shell/TitleBar.tsx';
+import { useScreenKeys } from '../components/shell/useEditorKeys.ts';
+import { openAccount, openShop } from '../lib/account/webPages.ts';
 import { useAuth } from '../store/useAuth.ts';
 import { useScreen } from '../store/useScreen.ts';
+import { useShortcutsSheet } from '../store/useShortcutsSheet.ts';
 import styles from './App.module.css';
+import { Editor } from './Editor.tsx';
 import { useAppEvents } from './useAppEvents.ts';
 
 function SignedIn() {
-  const show = useScreen((state) => state.show);
+  const { screen, show } = useScreen();
+  const toEditor = () => show('editor');
+  const isEditor = screen === 'editor';
+  useScreenKeys(isEditor ? null : toEditor);
   return (
     <div className={styles.layout}>
       <TitleBar
-        onBuy={() => show('buy')}
-        onAccount={() => show('account')}
+        onBuy={() => openShop(useAuth.getState().balance)}
+        onAccount={openAccount}
         onHistory={() => show('history')}
-        onShortcuts={() => {}}
-      />
+        onShortcuts={useShortcutsSheet.getState().openSheet}
+      >
+        {isEditor && <UndoRedo />}
+      </TitleBar>
+      {isEditor ? <Editor /> : <History onClose={toEditor} />}
+      <ShortcutsSheet />
     </div>
   );
 }
@@ -26,11 +41,13 @@ function SignedIn() {
 export function App() {
   useAppEvents();
   const isSignedIn = useAuth((state) => state.user !== null);
+  const isEditor = useScreen((state) => state.screen === 'editor');
   return (
     <>
       {isSignedIn ? <SignedIn /> : <Login />}
       <ConfirmDialog />
       <MessageStack>
+        <VerifyEmailBanner hidden={!isEditor} />
         <Toast />
       </MessageStack>
     </>

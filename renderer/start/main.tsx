@@ -5,6 +5,7 @@ import { ensurePresetFonts } from '../lib/fonts/fontRegistry.ts';
 import { installSelectAllGuard } from '../lib/keys/selectAllGuard.ts';
 import { installRendererErrorLogging } from '../lib/log/rlog.ts';
 import { installEditMode } from '../store/editor/editMode.ts';
+import { installBulkMode } from '../store/useBulk.ts';
 import { App } from './App.tsx';
 import { applyNewProjectLook } from './applyNewProjectLook.ts';
 
@@ -14,6 +15,7 @@ if (mac) document.documentElement.classList.add('platform-mac');
 installRendererErrorLogging();
 installFlushBridge();
 installEditMode();
+installBulkMode();
 installSelectAllGuard(window, mac);
 void ensurePresetFonts();
 applyNewProjectLook();

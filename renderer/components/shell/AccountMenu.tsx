@@ -85,7 +85,9 @@ export function AccountMenu({ onAccount, onHistory, onShortcuts }: AccountMenuPr
             Keyboard shortcuts<kbd>?</kbd>
           </button>
           <button {...item(openDiscord)}>
-            <DiscordIcon size={14} />
+            <i>
+              <DiscordIcon size={14} />
+            </i>
             Join our Discord
           </button>
           <button {...item(() => void signOut())} className={styles.signOut}>

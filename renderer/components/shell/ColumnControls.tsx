@@ -1,5 +1,5 @@
-import type { Side } from '../../lib/layout/panelLayout.ts';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
+import type { Side } from '../../lib/layout/panelLayout.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconChevronLeft, IconChevronRight, IconX } from '../controls/Icons.tsx';
 import styles from './ColumnControls.module.css';

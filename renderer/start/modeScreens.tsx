@@ -1,0 +1,68 @@
+import type { ProjectMode } from '../../shared/records/projectFile.ts';
+import { ClipsDrop } from '../components/clips/ClipsDrop.tsx';
+import { EditDropTile } from '../components/files/EditDropTile.tsx';
+import { CameraWall } from '../components/multicam/CameraWall.tsx';
+import { MulticamCameras } from '../components/multicam/MulticamCameras.tsx';
+import { MulticamDrop } from '../components/multicam/MulticamDrop.tsx';
+import { EditLeftColumn } from '../components/queue/EditLeftColumn.tsx';
+import type { EditorShellProps } from '../components/shell/EditorShell.tsx';
+import { StylePanel } from '../components/style/StylePanel.tsx';
+import { TranscriptEmpty } from '../components/transcript/TranscriptEmpty.tsx';
+import { MULTICAM_MIN_CAMERAS } from '../lib/multicam/cameraRig.ts';
+import { useBulk } from '../store/useBulk.ts';
+import { useEditor } from '../store/useEditor.ts';
+import { useMulticam } from '../store/useMulticam.ts';
+
+/** What a mode puts into the editor's columns, its centre and its dock. */
+type ModeScreen = Omit<EditorShellProps, 'step'>;
+
+function useEditScreen(): ModeScreen {
+  const count = useEditor((state) => state.queue.length);
+  return {
+    left: <TranscriptEmpty text="Pick a video to see what was said in it." />,
+    leftTabs: { label: 'Videos', count, content: <EditLeftColumn /> },
+    centre: <EditDropTile />,
+    right: <StylePanel />,
+    rightLabel: 'Style',
+  };
+}
+
+function useFolderScreen(): ModeScreen {
+  const count = useBulk((state) => state.clips.length);
+  return {
+    left: <TranscriptEmpty text="Add a folder of videos to read what was said in them." />,
+    leftTabs: { label: 'Videos', count, content: <EditLeftColumn /> },
+    centre: <EditDropTile />,
+    right: <StylePanel />,
+    rightLabel: 'Style',
+  };
+}
+
+function useMulticamScreen(): ModeScreen {
+  const count = useMulticam((state) => state.cameras.length);
+  return {
+    left: count > 0 ? <TranscriptEmpty text="These cameras have no transcript yet." /> : null,
+    leftTabs: { label: 'Cameras', count, content: <MulticamCameras /> },
+    centre: count < MULTICAM_MIN_CAMERAS ? <MulticamDrop /> : <CameraWall />,
+    right: null,
+  };
+}
+
+const clips: ModeScreen = {
+  left: null,
+  centre: <ClipsDrop />,
+  right: <StylePanel />,
+  rightLabel: 'Style',
+};
+
+/** Which screen a mode has. */
+export function useModeScreen(mode: ProjectMode): ModeScreen {
+  const screens: Record<ProjectMode, ModeScreen> = {
+    edit: useEditScreen(),
+    bulk: useFolderScreen(),
+    multicam: useMulticamScreen(),
+    clips,
+    street: clips,
+  };
+  return screens[mode];
+}

@@ -10,6 +10,7 @@ interface PassEntry {
 const PASSES: Record<string, PassEntry> = {
   analyze: { load: async () => (await import('./analyze.ts')).analyze, endsJob: false },
   composite: { load: async () => (await import('./composite.ts')).composite, endsJob: true },
+  'all clips': { load: async () => (await import('./clips.ts')).clips, endsJob: true },
 };
 
 /** The pass of this name; "all" means another thing in each mode. */

@@ -1,36 +1,32 @@
 import { readFile } from 'node:fs/promises';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
+import { isRec, isStr } from '../../shared/records/valueTests.ts';
 import { PassError } from './pass.ts';
 
 export interface JobFile {
-  /** The record with its words back in place and without its api block, so that no pass can let the credential out. */
+  /** The record with its words back in place, and without the credential, so that no pass can let it out. */
   job: Record<string, unknown>;
   api: ApiBlock | null;
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-const text = (value: unknown): string => (typeof value === 'string' ? value : '');
+const text = (value: unknown): string => (isStr(value) ? value : '');
 
 export async function readJobFile(path: string, sessionToken: string): Promise<JobFile> {
   const read = async (file: string): Promise<unknown> => JSON.parse(await readFile(file, 'utf8'));
   const record = await read(path).catch((error: unknown) => {
     throw new PassError('probe', 'the job of this run could not be read', { cause: error });
   });
-  if (!isRecord(record)) throw new PassError('probe', 'the job of this run could not be read');
+  if (!isRec(record)) throw new PassError('probe', 'the job of this run could not be read');
   const { api, wordsPath, ...job } = record;
-  if (typeof wordsPath === 'string') {
+  if (isStr(wordsPath)) {
     job.words = await read(wordsPath).catch((error: unknown) => {
       throw new PassError('probe', 'the transcript of this run could not be read', { cause: error });
     });
   }
-  const block = isRecord(api)
-    ? {
-        baseUrl: text(api.baseUrl),
-        sessionToken: text(api.sessionToken) || sessionToken,
-        jobId: text(api.jobId),
-      }
-    : null;
-  return { job, api: block };
+  if (!isRec(api)) return { job, api: null };
+  const block = { baseUrl: text(api.baseUrl), jobId: text(api.jobId) };
+  return {
+    job: { ...job, api: { ...block, sessionToken: '' } },
+    api: { ...block, sessionToken: text(api.sessionToken) || sessionToken },
+  };
 }

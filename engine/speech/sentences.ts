@@ -30,7 +30,7 @@ const UNFINISHED = new Set(
 const HELPERS =
   "am|is|are|was|were|do|does|did|don't|didn't|have|has|had|can|could|will|would|should|shall|may|isn't|aren't";
 const QUESTION = new RegExp(
-  `^(?:(?:so|and|but|well|now|okay|ok) )*(?:(?:what|why|how|who|when|where|which)(?:'s| (?:${HELPERS}|many|much|long|old|often)) |(?:${HELPERS}) (?:i|you|he|she|it|we|they|there|this|that|your|the) )`,
+  `^(?:(?:so|and|but|well|now|okay|ok|oh|wow|yes|yeah|no) )*(?:(?:what|why|how|who|when|where|which)(?:'s| (?:${HELPERS}|many|much|long|old|often)) |(?:${HELPERS}) (?:i|you|he|she|it|we|they|there|this|that|your|the) )`,
 );
 
 /** A word without its marks, for comparing. */

@@ -28,7 +28,7 @@ export interface TranscribeOptions {
   onProgress?: (heard: number, transcript: () => TranscriptWord[]) => void;
 }
 
-const MAX_STRETCH_SEC = 30;
+const MAX_STRETCH_SEC = 40;
 /** Shorter ones give the recogniser too little to get used to a voice. */
 const MIN_STRETCH_SEC = 8;
 /** Stretches for one process: loading its model takes as long as listening to two seconds. */
@@ -36,7 +36,7 @@ const BUNDLE = 3;
 
 /** A short recording is cut finer, so that it keeps every thread busy as well. */
 const longestStretch = (durationSec: number, threads: number): number =>
-  Math.round(Math.min(MAX_STRETCH_SEC, Math.max(MIN_STRETCH_SEC, (durationSec / threads) * 1.25)));
+  Math.round(Math.min(MAX_STRETCH_SEC, Math.max(MIN_STRETCH_SEC, (durationSec / threads) * 1.2)));
 
 /** Reads the sound as the recogniser wants it. */
 const readSound = (
@@ -76,7 +76,7 @@ export async function transcribe(sound: Sound, options: TranscribeOptions): Prom
 
   const read = async (): Promise<void> => {
     const maxSec = longestStretch(durationSec, threads);
-    const splitter = createSplitter({ minSec: maxSec / 2, maxSec });
+    const splitter = createSplitter({ minSec: maxSec * 0.7, maxSec });
     const put = async (stretches: readonly Stretch[]): Promise<void> => {
       for (const { samples, ...stretch } of stretches) {
         const name = String(names.length).padStart(6, '0');

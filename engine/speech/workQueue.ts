@@ -16,18 +16,20 @@ export function createWorkQueue<T>(size: number, signal: AbortSignal): WorkQueue
     for (const waiter of waiters.splice(0)) waiter();
   };
   signal.addEventListener('abort', wake, { once: true });
-  const until = async (ready: () => boolean): Promise<void> => {
-    while (!ready() && !signal.aborted) await new Promise<void>((resolve) => waiters.push(resolve));
+  const change = async (): Promise<void> => {
+    signal.throwIfAborted();
+    await new Promise<void>((resolve) => waiters.push(resolve));
     signal.throwIfAborted();
   };
+  // Look and take in one step: between two awaits another worker may have been faster.
   return {
     async put(item) {
-      await until(() => items.length < size);
+      while (items.length >= size) await change();
       items.push(item);
       wake();
     },
     async take(most) {
-      await until(() => items.length > 0 || closed);
+      while (items.length === 0 && !closed) await change();
       const taken = items.splice(0, Math.max(1, most(items.length)));
       wake();
       return taken;

@@ -1,0 +1,120 @@
+import { writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, relative, resolve } from 'node:path';
+import { NICHE_MAX } from '../../shared/clips/clipsLimits.ts';
+import { isClipsWord } from '../../shared/clips/isClipsWord.ts';
+import { stretch } from '../../shared/job/jobFields.ts';
+import type { Niche } from '../../shared/records/clipsProject.ts';
+import type { ClipsAnalysis } from '../../shared/records/renderJob.ts';
+import { roundMs, type Span } from '../../shared/records/time.ts';
+import { isStr } from '../../shared/records/valueTests.ts';
+import type { TranscriptWord } from '../../shared/records/words.ts';
+import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
+import { findHighlights } from '../highlights/findHighlights.ts';
+import { type Loudness, measureLoudness } from '../highlights/loudness.ts';
+import { detectNiche, nicheWords } from '../highlights/niches.ts';
+import { saidSentences } from '../highlights/saidSentences.ts';
+import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
+import { transcribe } from '../speech/transcribe.ts';
+
+interface ClipsJob {
+  input: string;
+  /** A transcript of the whole recording that has been made, and paid, before. */
+  words: TranscriptWord[];
+  region: Span | null;
+  niche: Niche | null;
+}
+
+function readJob({ input, words, region, niche }: Record<string, unknown>): ClipsJob {
+  if (!isStr(input) || !input) throw new PassError('probe', 'The job of this run names no recording.');
+  const text = isStr(niche) ? niche.trim().slice(0, NICHE_MAX) : '';
+  return {
+    input,
+    words: Array.isArray(words) ? words.filter(isClipsWord) : [],
+    region: stretch(region) ?? null,
+    niche: text ? { text, source: 'user' } : null,
+  };
+}
+
+/** The transcript so far is sent again when it has grown by a tenth: every time would be megabytes for hours of talk. */
+const GROWTH = 1.1;
+
+const analyse = (
+  words: readonly TranscriptWord[],
+  { niche, region }: ClipsJob,
+  loudness: Loudness | null,
+) => {
+  const inside = region ? words.filter(({ start, end }) => end > region.start && start < region.end) : words;
+  const found = niche ?? detectNiche(inside.map(({ text }) => text).join(' '));
+  const sentences = saidSentences(inside, found ? nicheWords(found) : new Set(), loudness);
+  return { highlights: findHighlights(sentences, niche?.text), niche: found };
+};
+
+async function hear(
+  context: PassContext,
+  job: ClipsJob,
+  sound: { path: string; stream: number; span: Span },
+  loudness: Loudness,
+): Promise<TranscriptWord[]> {
+  const { emit, signal, budget, workFolder } = context;
+  let sent = 1;
+  return transcribe(sound, {
+    ffmpeg: createFfmpeg(context),
+    signal,
+    threads: budget.threads,
+    workFolder,
+    onProgress: (heard, transcript) => {
+      emit.stage('transcribe', 0.05 + 0.87 * heard, "listening to what's said");
+      const words = transcript();
+      if (words.length < sent * GROWTH) return;
+      sent = words.length;
+      emit.words(words);
+      emit.partial(analyse(words, job, loudness).highlights);
+    },
+  });
+}
+
+/** The host lets the page read results from the temporary folder alone. */
+const resultFile = (workFolder: string): string => {
+  const below = relative(resolve(tmpdir()), resolve(workFolder));
+  const folder = below && !below.startsWith('..') ? resolve(workFolder) : resolve(tmpdir());
+  return join(folder, `clips-analysis-${process.pid}.json`);
+};
+
+/** Pass "all" of Clips: a recording's transcript and its best moments. */
+export const clips: Pass = async (context) => {
+  const { emit, workFolder } = context;
+  const job = readJob(context.job);
+  const ffmpeg = createFfmpeg(context);
+  emit.stage('probe', 0.01, 'reading the recording');
+  const { durationSec, audio } = await ffmpeg.probe(job.input);
+  if (!audio && job.words.length === 0)
+    throw new PassError('audio', 'This recording has no sound, so there is nothing said to find clips in.');
+  const region = job.region ?? { start: 0, end: durationSec };
+  const span = { start: region.start, end: Math.min(region.end, durationSec) };
+  if (span.end <= span.start)
+    throw new PassError('probe', 'The search range lies after the end of the recording.');
+
+  emit.stage('audio', 0.02, 'reading the sound');
+  const sound = audio && { path: job.input, stream: audio.index, span };
+  const loudness = sound ? await measureLoudness(ffmpeg, sound) : null;
+  emit.stage('transcribe', 0.05, "listening to what's said");
+  const words =
+    job.words.length > 0 || !sound || !loudness ? job.words : await hear(context, job, sound, loudness);
+  emit.words(words);
+  if (words.length === 0)
+    throw new PassError('transcribe', 'Nothing is said in this recording, so there are no clips to find.');
+
+  emit.stage('highlights', 0.93, 'finding the best moments');
+  const { highlights, niche } = analyse(words, job, loudness);
+  emit.stage('refine', 0.98, 'polishing each clip');
+  const inside = highlights.map((highlight) => ({
+    ...highlight,
+    start: roundMs(Math.max(highlight.start, span.start)),
+    end: roundMs(Math.min(highlight.end, span.end)),
+  }));
+  const analysis: ClipsAnalysis = { highlights: inside, words, ...(niche && { niche }) };
+  const file = resultFile(workFolder);
+  await writeFile(file, JSON.stringify(analysis), { mode: 0o600 });
+  return { outputs: [file] };
+};

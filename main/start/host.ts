@@ -1,0 +1,27 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { createDesktopApp } from '../../desktop/app.ts';
+import { startHost } from './startHost.ts';
+
+/** The built tree: this program lies in "host" beside "page" and "resources". */
+const build = fileURLToPath(new URL('..', import.meta.url));
+const resourcesPath = join(build, 'resources');
+const { productName: name, version } = JSON.parse(readFileSync(join(build, '../package.json'), 'utf8'));
+
+// First of all: the browser takes longer to start than everything else together.
+const app = createDesktopApp({
+  name,
+  version,
+  // An installer leaves this mark.
+  isPackaged: existsSync(join(resourcesPath, 'installed')),
+  resourcesPath,
+  firstWindow: { width: 1280, height: 820 },
+});
+
+await startHost(app, {
+  argv: process.argv.slice(2),
+  workingFolder: process.cwd(),
+  pageFolder: join(build, 'page'),
+  bridgeScript: readFileSync(join(build, 'host/bridge.js'), 'utf8'),
+});

@@ -59,6 +59,7 @@ function launch({ argv = [] as string[], hasWindow = true, isFirst = true, signs
   return { handle, sent, emit, ready: (value: unknown) => ready(value), ensureWindow, focus, quit };
 }
 
+const settle = () => new Promise((resolve) => setImmediate(resolve));
 const event = () => ({ preventDefault: vi.fn() });
 
 describe('project files from outside', () => {
@@ -74,6 +75,7 @@ describe('project files from outside', () => {
     ]);
     handle.setReady(false);
     emit('second-instance', ['c.tessary'], '/other');
+    await settle();
     expect(sent).toHaveLength(2);
     ready(true);
     expect(sent.at(-1)).toEqual(['onProjectOpenFile', '/other/c.tessary']);
@@ -89,6 +91,14 @@ describe('project files from outside', () => {
     expect(ensureWindow).toHaveBeenCalledOnce();
     ready(true);
     expect(sent).toEqual([['onProjectOpenFile', '/x.tessary']]);
+  });
+
+  it('of two launches at once arrive both', async () => {
+    const { emit, sent, ready } = launch({ argv: ['a.tessary'] });
+    emit('second-instance', ['b.tessary'], '/work');
+    await settle();
+    ready(true);
+    expect(sent.map(([, path]) => path)).toEqual(['/work/a.tessary', '/work/b.tessary']);
   });
 
   it('go to the first instance: a second one quits', async () => {

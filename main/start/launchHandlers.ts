@@ -141,20 +141,21 @@ export function registerLaunchHandlers(settings: LaunchSettings): LaunchHandle {
 
   const takeLock = async () => {
     const isFirst = await app.requestSingleInstanceLock();
-    if (!isFirst) {
-      app.quit();
-      return false;
-    }
-    if (app.platform !== 'darwin')
+    if (!isFirst) app.quit();
+    else if (app.platform !== 'darwin')
       enqueueAll(tessaryPathsFromArgv(settings.argv, settings.workingFolder), 'launch', 'launched with');
-    app.on('second-instance', (argv, workingFolder) => {
-      void routeLink(lumvexUrlFromArgv(argv));
-      enqueueAll(tessaryPathsFromArgv(argv, workingFolder), 'second launch', 'second launch with');
-      ensureWindow();
-      focusLive();
-    });
-    return true;
+    return isFirst;
   };
+  const isFirst = takeLock();
 
-  return { setReady, command, windowGone, isFirst: takeLock() };
+  // Listens from the first moment: somebody who opens two projects at once starts the app twice.
+  app.on('second-instance', async (argv, workingFolder) => {
+    await isFirst;
+    void routeLink(lumvexUrlFromArgv(argv));
+    enqueueAll(tessaryPathsFromArgv(argv, workingFolder), 'second launch', 'second launch with');
+    ensureWindow();
+    focusLive();
+  });
+
+  return { setReady, command, windowGone, isFirst };
 }

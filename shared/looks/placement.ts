@@ -25,6 +25,13 @@ export const keepInFrame = (pos: Position, size: BoxSize, aspect: number): Posit
   cy: inFrameCentre(pos.cy, size.h, FRAME_MARGIN * aspect),
 });
 
+/**
+ * How much a caption or title must shrink so that a long text stays inside the frame; 1 for one that fits. Each
+ * surface measures its drawn box and sets the answer as the box's `zoom`.
+ */
+export const shrinkToFrame = (size: BoxSize, aspect: number): number =>
+  measured(size) ? Math.min(1, 1 / size.w, (1 - 2 * FRAME_MARGIN * aspect) / size.h) : 1;
+
 export function inFrameAxis(c: number, unit: 'cqw' | 'cqh'): string {
   const margin = `${FRAME_MARGIN * 100}cqw`;
   const low = `min(${margin}, 50${unit} - 50%)`;

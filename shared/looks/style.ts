@@ -8,6 +8,7 @@ export interface Style {
   backgroundRepeat?: string;
   backgroundSize?: string;
   borderRadius?: number | string;
+  boxShadow?: string;
   boxDecorationBreak?: 'clone';
   WebkitBoxDecorationBreak?: 'clone';
   boxSizing?: 'border-box';
@@ -16,6 +17,7 @@ export interface Style {
   filter?: string;
   fontFamily?: string;
   fontSize?: number | string;
+  height?: number | string;
   left?: string;
   letterSpacing?: string;
   lineHeight?: number;
@@ -42,6 +44,7 @@ export interface Style {
   whiteSpace?: 'pre' | 'pre-wrap';
   width?: number | string;
   wordSpacing?: string;
+  zoom?: number;
 }
 
 export const UNITLESS_PROPS: ReadonlySet<string> = new Set([

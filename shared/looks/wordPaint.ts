@@ -27,9 +27,12 @@ function emphasised(look: TextLook): WordPaint {
   };
 }
 
+/** A caption's look, or a title's, which has no spoken words. */
+type PaintedLook = TextLook & Partial<Omit<CaptionLook, 'anim'>>;
+
 /** How each word of one line is painted; `lit` flags those being spoken, `t` is their paint time. */
 export function wordPaint(
-  look: TextLook & Partial<CaptionLook>,
+  look: PaintedLook,
   words: readonly string[],
   lit: readonly boolean[] = [],
   t = 1,

@@ -1,0 +1,68 @@
+import {
+  type FontFace as Face,
+  faceKey,
+  PRESET_FONT_LIST,
+  presetFaces,
+} from '../../shared/looks/presetFonts.ts';
+import { bridge } from './bridge.ts';
+
+/** A font that a look names by its family and file. */
+export interface CustomFont {
+  family: string;
+  file: string;
+}
+
+/** No export waits longer than this for a font that may never come. */
+const FONT_WAIT_MS = 3000;
+/** The face of text watermarks: a variable font that the page's own style sheet declares. */
+const BODY_FONT = '800 16px "Plus Jakarta Sans Variable"';
+
+const registered = new Set<string>();
+
+async function register(file: string, face: Face): Promise<void> {
+  const key = faceKey(face);
+  if (registered.has(key)) return;
+  // Taken before the file is read: others who ask for the same face meanwhile don't read it again.
+  registered.add(key);
+  const bytes = Uint8Array.from(atob(await bridge().readFontFile(file)), (char) => char.charCodeAt(0));
+  const font = new FontFace(face.family, bytes, { weight: face.weight, style: face.style });
+  document.fonts.add(await font.load());
+}
+
+/** Ends with the work or after the longest wait, whichever comes first; never fails. */
+async function fontWait(work: Promise<unknown>): Promise<void> {
+  let timer: number | undefined;
+  const limit = new Promise<void>((resolve) => {
+    timer = window.setTimeout(resolve, FONT_WAIT_MS);
+  });
+  await Promise.race([work.catch(() => {}), limit]);
+  window.clearTimeout(timer);
+}
+
+/** For layout that has just asked for fonts which the page hasn't loaded yet. */
+export const fontsSettled = (): Promise<void> =>
+  document.fonts.status === 'loaded' ? Promise.resolve() : fontWait(document.fonts.ready);
+
+const loadBodyFace = (): Promise<void> =>
+  fontWait(
+    document.fonts
+      .load(BODY_FONT)
+      .catch(() => {})
+      .then(() => document.fonts.ready),
+  );
+
+/** Fails when a preset font can't be read: an export in the wrong face would look like success. */
+export async function loadPresetFonts(): Promise<void> {
+  const folder = bridge().fontsDir;
+  await Promise.all([
+    ...PRESET_FONT_LIST.flatMap((preset) =>
+      presetFaces(preset).map((face) => register(`${folder}/${preset.file}`, face)),
+    ),
+    loadBodyFace(),
+  ]);
+}
+
+export async function registerCustomFonts(fonts: readonly CustomFont[]): Promise<void> {
+  await Promise.all(fonts.map(({ family, file }) => register(file, { family })));
+  await fontsSettled();
+}

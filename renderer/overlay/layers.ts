@@ -1,0 +1,162 @@
+import type { CaptionLayerState, LayerState, RevealLayerState } from '../../shared/caption/layerStates.ts';
+import {
+  captionBox,
+  type LookNode,
+  streetTitleBox,
+  titleBox,
+  watermarkBox,
+} from '../../shared/caption/lookBox.ts';
+import { exitPose, type RevealPose, revealPose } from '../../shared/caption/revealPose.ts';
+import { DEFAULT_IMAGE_TRANSITION, isImageTransition } from '../../shared/looks/imageTransitions.ts';
+import {
+  clampBoxPos,
+  placedWrapperStyle,
+  placeTitle,
+  shrinkToFrame,
+  tiltedBox,
+  wrapperStyle,
+} from '../../shared/looks/placement.ts';
+import { streetTitleLook, streetTitleStyle } from '../../shared/looks/streetOverlays.ts';
+import type { Style } from '../../shared/looks/style.ts';
+import type { TextLook } from '../../shared/records/looks.ts';
+import type { OverlayOutput } from '../../shared/records/overlays.ts';
+import { applyStyle, draw, element } from './nodes.ts';
+import { drawReveal, drawWatermark } from './pictures.ts';
+
+export interface Pictures {
+  wmDataUrl?: string;
+  revealDataUrl?: string;
+}
+
+/** A box in its wrapper; `place` runs once both are on the stage, where they can be measured. */
+export interface Layer {
+  box: HTMLElement;
+  wrapper: HTMLElement;
+  place?: () => void | Promise<void>;
+}
+
+function layer(box: HTMLElement, place: Style): Layer {
+  const wrapper = element('div', 'overlay', place);
+  wrapper.append(box);
+  return { box, wrapper };
+}
+
+const drawnSize = ({ offsetWidth, offsetHeight }: HTMLElement, { playW, playH }: OverlayOutput, tilt = 0) => {
+  const { w, h } = tiltedBox(offsetWidth, offsetHeight, tilt);
+  return { w: w / playW, h: h / playH };
+};
+
+/** Sixty-fourths of a pixel add up without error, so that a moved edge looks the same at any place on the page. */
+const inSixtyFourths = (lengths: string): string =>
+  lengths.replace(/-?[\d.]+(?=px)/g, (px) => `${Math.round(Number(px) * 64) / 64}`);
+
+/**
+ * Settles captions or titles that are on the stage: shrinks those too long for the frame, and puts each on whole
+ * pixels, where its edges are sharp.
+ */
+export function settleText(layers: readonly Layer[], out: OverlayOutput, tilt?: number): void {
+  const zooms = layers.map(({ box }) => shrinkToFrame(drawnSize(box, out, tilt), out.playW / out.playH));
+  for (const [index, zoom] of zooms.entries()) if (zoom < 1) applyStyle(layers[index]!.box, { zoom });
+  const places = layers.map(({ box, wrapper }) => {
+    const at = wrapper.getBoundingClientRect();
+    const stage = wrapper.parentElement!.getBoundingClientRect();
+    const [x, y] = [at.left - stage.left, at.top - stage.top].map(Math.round);
+    const moving = [box, ...box.querySelectorAll('span')].filter(({ style }) => style.translate);
+    return {
+      transform: `translate(${x}px, ${y}px)`,
+      moves: moving.map((part) => ({ part, translate: inSixtyFourths(getComputedStyle(part).translate) })),
+    };
+  });
+  for (const [index, { transform, moves }] of places.entries()) {
+    applyStyle(layers[index]!.wrapper, { transform });
+    for (const { part, translate } of moves) applyStyle(part, { translate });
+  }
+}
+
+const textLayer = (out: OverlayOutput, look: TextLook, node: LookNode): Layer => {
+  const made = layer(draw(node), wrapperStyle(look.position));
+  return { ...made, place: () => settleText([made], out, look.tiltDeg) };
+};
+
+export const captionLayer = (out: OverlayOutput, state: CaptionLayerState): Layer =>
+  textLayer(
+    out,
+    out.caption.style,
+    captionBox(out.caption.style, {
+      words: state.state.words,
+      pose: state.pose,
+      poseTarget: state.poseTarget,
+      paintT: state.paintT,
+    }),
+  );
+
+function titleLayer(out: OverlayOutput, typed?: number): Layer {
+  const { title } = out;
+  if (!title) throw new Error('This output has no title to draw.');
+  return textLayer(out, title.style, titleBox(title.style, title.text, typed));
+}
+
+function streetTitleLayer(out: OverlayOutput): Layer {
+  const { streetTitle } = out;
+  if (!streetTitle) throw new Error('This output has no question title to draw.');
+  const { text, scale, position } = streetTitle;
+  const look = streetTitleLook(out);
+  const made = layer(
+    draw(streetTitleBox(look, text, { scale, renderScale: 1 })),
+    placedWrapperStyle(position),
+  );
+  const measure = () => drawnSize(made.box, out, look.tiltDeg);
+  const restyle = (fitted: number) => applyStyle(made.box, streetTitleStyle(look, fitted, 1));
+  return {
+    ...made,
+    place: () => applyStyle(made.wrapper, placedWrapperStyle(placeTitle(position, scale, measure, restyle))),
+  };
+}
+
+function posed(transition: string, { animT, exitT }: RevealLayerState): RevealPose {
+  if (exitT !== undefined) return exitPose(exitT);
+  return revealPose(isImageTransition(transition) ? transition : DEFAULT_IMAGE_TRANSITION, animT ?? 1);
+}
+
+function revealLayer(out: OverlayOutput, state: RevealLayerState, dataUrl?: string): Layer {
+  const { imageReveal, playW, playH } = out;
+  if (!imageReveal) throw new Error('This output has no picture to reveal.');
+  const { position, scale, transition } = imageReveal;
+  const box = element('div', 'reveal', { display: 'inline-block', transformOrigin: 'center' });
+  applyStyle(box, posed(transition, state));
+  const made = layer(box, placedWrapperStyle(position));
+  if (!dataUrl) return made;
+  return {
+    ...made,
+    place: async () => {
+      const size = await drawReveal(box, dataUrl, scale, playW, playH);
+      if (!size) return;
+      const inside = clampBoxPos(position, { w: size.w / playW, h: size.h / playH });
+      applyStyle(made.wrapper, placedWrapperStyle(inside));
+    },
+  };
+}
+
+function watermarkLayer({ watermark }: OverlayOutput, dataUrl?: string): Layer {
+  if (!watermark) throw new Error('This output has no watermark to draw.');
+  const place = wrapperStyle(watermark.position);
+  if (!watermark.png || !dataUrl)
+    return layer(watermark.text ? draw(watermarkBox(watermark)) : element('div', 'wm'), place);
+  const made = layer(element('div', 'wm'), place);
+  return { ...made, place: () => drawWatermark(made.box, dataUrl, watermark) };
+}
+
+export function layerOf(out: OverlayOutput, state: LayerState, pictures: Pictures): Layer {
+  switch (state.kind) {
+    case 'title':
+      return titleLayer(out, state.typed);
+    case 'caption':
+      return captionLayer(out, state);
+    case 'streetTitle':
+      return streetTitleLayer(out);
+    case 'reveal':
+      return revealLayer(out, state, pictures.revealDataUrl);
+    case 'watermark':
+      return watermarkLayer(out, pictures.wmDataUrl);
+  }
+}

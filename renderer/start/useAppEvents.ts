@@ -16,6 +16,7 @@ import {
 } from '../store/useAuth.ts';
 import { useEditor } from '../store/useEditor.ts';
 import { useScreen } from '../store/useScreen.ts';
+import { useVocabulary } from '../store/useVocabulary.ts';
 import { RUN_ROUTES } from './runRoutes.ts';
 
 /** Who is signed in when the page starts. */
@@ -44,6 +45,7 @@ const loadStylesOnSignIn = (): (() => void) =>
 /** Connects the host's events and the backend client's signals to the stores that own them, in this order. */
 export function installAppEvents(): () => void {
   void readFirstProfile();
+  useVocabulary.getState().load();
   const stops = [
     lumvex().onAuthCompleted((ok) => void useAuth.getState().completeGoogleSignIn(ok)),
     refreshBalanceOnSettle(),

@@ -1,5 +1,6 @@
 import { DEMO_USER_EMAIL } from '../../shared/account/demoUser.ts';
 import { awaitedBalance, forgetPurchase } from '../lib/account/purchase.ts';
+import { atMostEvery } from '../lib/atMostEvery.ts';
 import { useAuth } from './useAuth.ts';
 
 const RETURN_READ_MS = 10_000;
@@ -26,7 +27,6 @@ export function onWindowReturn(callback: () => void): () => void {
 
 /** Reads the balance when the user comes back, and after a payment page until it has risen. */
 export function refreshBalanceOnReturn(subscribe = onWindowReturn, now = Date.now): () => void {
-  let lastRead = Number.NEGATIVE_INFINITY;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let installed = true;
   const read = () => useAuth.getState().refresh();
@@ -46,10 +46,9 @@ export function refreshBalanceOnReturn(subscribe = onWindowReturn, now = Date.no
     }, gap);
   };
 
+  const readOnReturn = atMostEvery(RETURN_READ_MS, () => void read().then(() => awaitPurchase(0)), now);
   const unsubscribe = subscribe(() => {
-    if (!hasSession() || now() - lastRead < RETURN_READ_MS) return;
-    lastRead = now();
-    void read().then(() => awaitPurchase(0));
+    if (hasSession()) readOnReturn();
   });
 
   return () => {

@@ -1,9 +1,13 @@
 import { create } from 'zustand';
+import { lumvex } from '../../bridge/client.ts';
+import { isPreviewRefusal, type PreviewAnswer, type PreviewRefusal } from '../../shared/records/preview.ts';
 import type { Span } from '../../shared/records/time.ts';
 import type { PreviewWord } from '../../shared/records/words.ts';
 import type { PreviewEntry } from '../lib/clips/previewEntry.ts';
 import { patched } from '../lib/patched.ts';
 import { without } from '../lib/without.ts';
+import { previewAllowed, previewAnswer } from './previewAnswer.ts';
+import { useAuth } from './useAuth.ts';
 
 /** A caption preview as saved work or another mode hands it over. */
 export type KnownPreview = Pick<PreviewEntry, 'words' | 'title' | 'paid' | 'verbatim' | 'fillerWords'>;
@@ -13,6 +17,8 @@ type Entries = Readonly<Record<string, PreviewEntry>>;
 interface PreviewState {
   /** By clip id. */
   byClip: Entries;
+  /** Has a clip's speech heard, unless it has been or is being heard already. */
+  generate(clipId: string, path: string, durationSec: number, language: string, trim?: Span): Promise<void>;
   /** Takes over a transcript that this account has paid for. */
   seed(clipId: string, known: { words: readonly PreviewWord[]; title: string; window: Span }): void;
   restore(clipId: string, known: KnownPreview): void;
@@ -21,6 +27,10 @@ interface PreviewState {
   markPaid(clipId: string, window: Span): void;
   clear(...clipIds: readonly string[]): void;
 }
+
+const UNVERIFIED: PreviewRefusal = { code: 'email_unverified' };
+
+const currentUserId = (): string | undefined => useAuth.getState().user?.id;
 
 const bounds = ({ start, end }: Span): Span => ({ start, end });
 
@@ -33,14 +43,48 @@ const ready = ({ words, title, paid, verbatim, fillerWords }: KnownPreview): Pre
   ...(fillerWords && { fillerWords }),
 });
 
+const failed = (refusal?: PreviewRefusal): PreviewEntry => ({
+  status: 'error',
+  words: [],
+  title: '',
+  ...(refusal && { refusal }),
+});
+
+const heard = (answer: PreviewAnswer | PreviewRefusal | null): PreviewEntry => {
+  const preview = previewAnswer(answer);
+  return preview ? ready(preview) : failed(isPreviewRefusal(answer) ? answer : undefined);
+};
+
 /** The transcript and title of each clip, before anything is exported. */
 export const usePreview = create<PreviewState>((set, get) => {
   const change = (edit: (byClip: Entries) => Entries): void =>
     set((state) => patched(state, { byClip: edit(state.byClip) }));
+  const put = (clipId: string, entry: PreviewEntry): void =>
+    change((byClip) => ({ ...byClip, [clipId]: entry }));
   return {
     byClip: {},
+    async generate(clipId, path, durationSec, language, trim) {
+      const known = get().byClip[clipId];
+      if (known && known.status !== 'error') return;
+      if (!previewAllowed()) {
+        put(clipId, failed(UNVERIFIED));
+        return;
+      }
+      const loading: PreviewEntry = { status: 'loading', words: [], title: '' };
+      put(clipId, loading);
+      const userId = currentUserId();
+      const entry = await lumvex()
+        .previewCaptions(path, durationSec, language, trim)
+        // An answer or a refusal means the account that asked, not the one signed in since.
+        .then(
+          (answer) => heard(currentUserId() === userId ? answer : null),
+          () => failed(),
+        );
+      // The clip may be gone by now, or have got the transcript of its project.
+      if (get().byClip[clipId] === loading) put(clipId, entry);
+    },
     seed: (clipId, { words, title, window }) => get().restore(clipId, { words, title, paid: window }),
-    restore: (clipId, known) => change((byClip) => ({ ...byClip, [clipId]: ready(known) })),
+    restore: (clipId, known) => put(clipId, ready(known)),
     restoreAll: (known) =>
       change((byClip) => ({
         ...byClip,

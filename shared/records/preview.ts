@@ -1,6 +1,10 @@
+import { isRec } from './valueTests.ts';
 import type { PreviewWord } from './words.ts';
 
 export type TranscriptProvider = 'assemblyai' | 'deepgram' | 'whisper';
+
+/** The longest stretch that a caption preview hears. */
+export const PREVIEW_AUDIO_SEC = 600;
 
 export interface PreviewOptions {
   profile?: 'street';
@@ -25,3 +29,6 @@ export type PreviewRefusal =
       resetsAt: string | null;
       scope?: 'day' | 'month';
     };
+
+export const isPreviewRefusal = (answer: unknown): answer is PreviewRefusal =>
+  isRec(answer) && (answer.code === 'email_unverified' || answer.code === 'preview_budget');

@@ -4,9 +4,6 @@ import type { Span } from '../../../shared/records/time.ts';
 import type { PreviewWord } from '../../../shared/records/words.ts';
 import type { QueueClip } from './queueClip.ts';
 
-/** The longest stretch that a caption preview hears. */
-export const PREVIEW_AUDIO_SEC = 600;
-
 /** A clip's caption preview: its transcript in source seconds and the title that was written for it. */
 export interface PreviewEntry {
   status: 'loading' | 'ready' | 'error';

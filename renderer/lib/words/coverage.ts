@@ -1,5 +1,6 @@
+import { PREVIEW_AUDIO_SEC } from '../../../shared/records/preview.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { analysisTrim, PREVIEW_AUDIO_SEC } from '../clips/previewEntry.ts';
+import { analysisTrim } from '../clips/previewEntry.ts';
 import type { QueueClip } from '../clips/queueClip.ts';
 import { fmtDuration } from '../format/fmtDuration.ts';
 

@@ -1,8 +1,8 @@
-import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { PassContext } from '../protocol/pass.ts';
+import { spawnBound } from '../protocol/spawnBound.ts';
 import { createErrorReader, FfmpegError } from './errorReader.ts';
 import { type MediaFacts, type ProbeAnswer, parseProbe } from './mediaFacts.ts';
 
@@ -67,7 +67,7 @@ export function createFfmpeg({
     signal.throwIfAborted();
     const { onData, onProgress, feed } = options;
     const pipe = (used: unknown): 'pipe' | 'ignore' => (used ? 'pipe' : 'ignore');
-    const child = spawn(toolPath(engineHome, tool), args, {
+    const child = spawnBound(toolPath(engineHome, tool), args, {
       stdio: [pipe(feed), pipe(onData), 'pipe', pipe(onProgress)],
     });
     const kill = (): void => void child.kill('SIGKILL');

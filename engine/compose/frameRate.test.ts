@@ -11,6 +11,7 @@ test.each([
   ['an even source keeps its rate', source(rate(30000, 1001)), 'source', rate(30000, 1001)],
   ['a slow webcam too', source(rate(15)), 'source', rate(15)],
   ['a phone that dropped frames', source(rate(30), rate(2871, 100)), 'source', rate(30)],
+  ['a screen recorder that skips what stands still', source(rate(30), rate(12)), 'source', rate(30)],
   ['time stamps in milliseconds say nothing', source(rate(1000), rate(247, 10)), 'source', rate(25)],
   ['a cap never raises', source(rate(25)), '30', rate(25)],
   ['a capped rate keeps every second frame', source(rate(60000, 1001)), '30', rate(60000, 2002)],

@@ -24,7 +24,8 @@ const isNear = (a: number, b: number, by: number): boolean => Math.abs(a / b - 1
 function evenRate({ frameRate, averageRate }: Pick<VideoFacts, 'frameRate' | 'averageRate'>): FrameRate {
   const [stamped, average] = [perSecond(frameRate), perSecond(averageRate)];
   const common = COMMON.find((rate) => isNear(perSecond(rate), stamped, 0.0005));
-  if (common && stamped <= average * 1.3) return common;
+  // Beyond 60 the stamps of a varying source only tell how finely they are rounded.
+  if (common && (stamped < 61 || stamped <= average * 1.3)) return common;
   if (isNear(stamped, average, 0.005)) return frameRate;
   return COMMON.find((rate) => perSecond(rate) >= average * 0.99) ?? { num: 240, den: 1 };
 }

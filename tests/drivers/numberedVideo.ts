@@ -14,52 +14,33 @@ export interface NumberedVideo {
   options?: string[];
   /** None: no sound at all. */
   sound?: string | null;
+  /** Stored on its side, as phones held upright do. */
+  onItsSide?: boolean;
 }
 
 /** A small portrait video whose frames each show their own number, with a beep at every full second. */
 export function makeNumberedVideo(
   path: string,
-  { sec, rate = '30', filter, options = [], sound }: NumberedVideo,
+  { sec, rate = '30', filter, options = [], sound, onItsSide }: NumberedVideo,
 ): void {
   const number = `geq=lum='if(mod(floor(N/pow(2,floor(Y/16))),2),220,30)':cb=128:cr=128`;
+  const filters = [filter, onItsSide && 'transpose=cclock'].filter(Boolean).map((text) => `,${text}`);
   const beep = sound ?? `aevalsrc='0.8*sin(2*PI*1000*t)*lt(mod(t,1),0.06)':s=48000`;
+  const picture = `color=s=90x160:r=${rate}:d=${sec},format=yuv420p,${number}${filters.join('')}`;
+  const encoding = ['-c:v', 'libx264', '-crf', '8', '-g', '25', '-pix_fmt', 'yuv420p'];
+  const stored = onItsSide ? `${path}.flat.mp4` : path;
   run([
-    ...[
-      '-f',
-      'lavfi',
-      '-i',
-      `color=s=90x160:r=${rate}:d=${sec},format=yuv420p,${number}${filter ? `,${filter}` : ''}`,
-    ],
+    ...['-f', 'lavfi', '-i', picture],
     ...(sound === null ? [] : ['-f', 'lavfi', '-i', beep, '-shortest']),
-    ...[
-      '-t',
-      String(sec),
-      '-c:v',
-      'libx264',
-      '-crf',
-      '8',
-      '-g',
-      '25',
-      '-pix_fmt',
-      'yuv420p',
-      ...options,
-      path,
-    ],
+    ...['-t', String(sec), ...encoding, ...options, stored],
   ]);
+  if (onItsSide) run(['-i', stored, '-c', 'copy', '-metadata:s:v', 'rotate=270', path]);
 }
 
 /** The numbers that a video's frames show, however large it has become. */
 export function numbersIn(path: string): number[] {
-  const rows = run([
-    '-i',
-    path,
-    '-an',
-    '-vf',
-    `scale=2:${BITS}:flags=area,format=gray`,
-    '-f',
-    'rawvideo',
-    '-',
-  ]);
+  const small = `scale=2:${BITS}:flags=area,format=gray`;
+  const rows = run(['-i', path, '-an', '-vf', small, '-f', 'rawvideo', '-']);
   return Array.from({ length: rows.length / (BITS * 2) }, (_, frame) =>
     Array.from({ length: BITS }, (_, bit) => (rows[(frame * BITS + bit) * 2]! > 125 ? 2 ** bit : 0)).reduce(
       (sum, value) => sum + value,

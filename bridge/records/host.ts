@@ -53,6 +53,8 @@ export interface MusicFolder {
 export interface HostConfig {
   /** The one backend that the host forwards requests to. */
   backendOrigin: string;
+  /** Where the window's own server answers for the local media scheme. */
+  mediaBase: string;
   platform: NodeJS.Platform;
   version: string;
 }

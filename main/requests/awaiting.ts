@@ -1,4 +1,4 @@
-import { codedMessage, ERROR_CODES } from '../../shared/errors/catalogue.ts';
+import { ERROR_CODES } from '../../shared/errors/catalogue.ts';
 import { refuseJob } from '../policy/refuseJob.ts';
 import type { Asker, RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
@@ -20,17 +20,7 @@ export function awaiting({ runs }: Pick<HostServices, 'runs'>) {
     );
 
   return {
-    // Media and previews
-    probeDuration: () => 0,
-    firstFrame: () => null,
-    clipsProbeStream: () => null,
-    clipsMakeProxy: fails(codedMessage('LMX-CLIPS-6004')),
-    clipsProxyPath: fails('invalid proxy hash'),
-    clipsCancelProxy: () => undefined,
-    mediaUrl: fails('media path not permitted'),
-    timelineFilmstrip: () => null,
-    timelineWaveform: () => null,
-    timelineOnsetEnvelope: () => null,
+    // Previews
     previewCaptions: () => null,
 
     // Engine runs

@@ -36,17 +36,20 @@ export function engineRequests({
   app,
   engine,
   jobPolicy,
-}: Pick<HostServices, 'app' | 'engine' | 'jobPolicy'>) {
+  media,
+}: Pick<HostServices, 'app' | 'engine' | 'jobPolicy' | 'media'>) {
   /** A new run with its sender; the request answers its id whether the job is refused or started. */
   const openRun = (asker: Asker, job: unknown, mode: 'edit' | 'street' | 'clips') => {
     const runId = `run-${engine.runs.nextNumber()}`;
     const { input } = fieldsOf(job);
+    const source = typeof input === 'string' ? input : '';
     const send = trackRun(app, {
       runId,
       mode,
       send: progressSender(app, asker, true),
-      source: typeof input === 'string' ? input : '',
+      source,
       media: { processedSec: processedSecOf(job) },
+      stream: media.streams.known(source),
     });
     return { runId, send, log: getLogger('engine') };
   };

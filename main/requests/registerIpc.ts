@@ -6,6 +6,7 @@ import { engineRequests } from './engineRequests.ts';
 import { fontRequests } from './fontRequests.ts';
 import type { HostBridge, RequestHandlers } from './hostBridge.ts';
 import { logRequests, writePageEntry } from './logRequests.ts';
+import { mediaRequests } from './mediaRequests.ts';
 import { recordRequests } from './recordRequests.ts';
 import { runRequests } from './runRequests.ts';
 import type { HostServices } from './services.ts';
@@ -19,6 +20,7 @@ export const builtRequests = (services: HostServices) => ({
   ...accountRequests(services),
   ...engineRequests(services),
   ...fontRequests(services),
+  ...mediaRequests(services),
   ...recordRequests(services),
   ...runRequests(services),
 });

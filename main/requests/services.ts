@@ -4,6 +4,7 @@ import type { DesktopAuth } from '../accounts/desktopAuth.ts';
 import type { EnginePool } from '../engine/enginePool.ts';
 import type { RenderServices } from '../engine/render.ts';
 import type { Runs } from '../engine/runs.ts';
+import type { MediaServices } from '../media/mediaServices.ts';
 import type { JobPolicy } from '../policy/jobPolicy.ts';
 import type { OutputRoots } from '../policy/outputRoots.ts';
 import type { RecentProjects } from '../recent/recentProjects.ts';
@@ -15,6 +16,7 @@ export interface HostServices {
   readonly runs: Runs;
   readonly enginePool: EnginePool;
   readonly engine: RenderServices;
+  readonly media: MediaServices;
   readonly backend: BackendAccess;
   readonly desktopAuth: DesktopAuth;
   /** "Tessary" in the user's downloads folder. */

@@ -6,6 +6,7 @@ import { createEnginePool } from '../engine/enginePool.ts';
 import { createPassRunner } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';
 import { createLaunchSweep } from '../engine/workFolders.ts';
+import { createMediaServices } from '../media/mediaServices.ts';
 import { renderOverlays } from '../overlayRender/renderOverlays.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
 import { createRecentProjects } from '../recent/recentProjects.ts';
@@ -34,6 +35,7 @@ export function createServices(app: DesktopApp): HostServices {
       renderOverlays,
       sweepOnce: createLaunchSweep(),
     },
+    media: createMediaServices(app),
     backend,
     desktopAuth: createDesktopAuth({
       base: backend.base,

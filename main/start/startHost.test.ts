@@ -92,7 +92,7 @@ function fakeShell({ isFirst = true } = {}) {
     setMenu: () => {},
     windows: () => windows,
     createWindow,
-    server: { origin: 'http://app.test', serveFolder: () => {} },
+    server: { origin: 'http://app.test', serveFolder: () => {}, handle: () => {} },
     cookies: { fetch: async () => new Response('{}'), get: async () => [] },
     dialogs: {},
     system: {},

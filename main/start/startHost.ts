@@ -5,6 +5,7 @@ import { backendBase, siteOrigin } from '../backend/backendOrigin.ts';
 import { removeDeadJobFiles } from '../engine/workFolders.ts';
 import { initLogging } from '../logging/initLogging.ts';
 import { getLogger } from '../logging/logger.ts';
+import { MEDIA_PATH } from '../media/scheme/mediaScheme.ts';
 import { createHostBridge } from '../requests/hostBridge.ts';
 import { registerIpc } from '../requests/registerIpc.ts';
 import type { HostServices } from '../requests/services.ts';
@@ -36,9 +37,10 @@ function appDocument(app: DesktopApp): AppDocument {
 }
 
 function startScript(app: DesktopApp, bridgeScript: string): string {
-  const { platform, version, isPackaged } = app;
+  const { platform, version, isPackaged, server } = app;
   // The page names this origin in its jobs, and the host refuses every other: one place decides.
-  const config: HostConfig = { backendOrigin: backendBase(isPackaged), platform, version };
+  const backendOrigin = backendBase(isPackaged);
+  const config: HostConfig = { backendOrigin, mediaBase: server.origin + MEDIA_PATH, platform, version };
   return `window.lumvexConfig = Object.freeze(${JSON.stringify(config)});\n${bridgeScript}`;
 }
 
@@ -88,14 +90,19 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
   if (!(await launch.isFirst)) return;
 
   services = createServices(app);
-  const { recent, runs, enginePool } = services;
+  const { recent, runs, enginePool, media } = services;
   const beforeQuit = createBeforeQuit({
     isAllowedApiUrl: services.jobPolicy.isAllowedApiUrl,
     fetch: app.cookies.fetch,
     quit: () => app.quit(),
     flush,
     heldReservations: runs.heldReservations,
-    killChildren: createKillChildren([runs.cancelAllRuns, enginePool.killStandbys]),
+    killChildren: createKillChildren([
+      runs.cancelAllRuns,
+      media.proxies.cancelAllProxies,
+      media.killTimelineFfmpeg,
+      enginePool.killStandbys,
+    ]),
   });
   app.on('window-all-closed', () => {
     if (app.platform !== 'darwin') app.quit();
@@ -125,6 +132,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     setMenu: (menu) => app.setMenu(menu),
   });
   app.server.serveFolder('/', place.pageFolder);
+  app.server.handle(MEDIA_PATH, (request, response) => void media.scheme.serve(request, response));
 
   await devAutoLogin(app.cookies);
 

@@ -15,9 +15,9 @@ export interface MediaFacts {
 /** What the stream probes already know of a file. */
 export interface KnownStream {
   vcodec?: string | null;
-  width?: number;
-  height?: number;
-  fps?: number;
+  width?: number | null;
+  height?: number | null;
+  fps?: number | null;
 }
 
 export const containerOf = (path: string): string | undefined =>

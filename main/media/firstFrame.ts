@@ -1,0 +1,46 @@
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { createSlots } from '../lanes/slots.ts';
+import { isSafeLocalInput } from '../paths/guards.ts';
+import { createSharedRuns } from './sharedRuns.ts';
+import type { MediaTools } from './tools/mediaTools.ts';
+
+const THUMB_CONCURRENCY = 2;
+
+/** Names a version of a file: saving it again gives a new key. */
+export async function sourceKey(path: string): Promise<string> {
+  const { mtimeMs } = await stat(path);
+  return createHash('sha1').update(`${path}:${mtimeMs}`).digest('hex');
+}
+
+/** The first picture of a video as a data URL, or null. Never fails. */
+export function createFirstFrame(tools: MediaTools, folder: string) {
+  const thumbSlots = createSlots(THUMB_CONCURRENCY);
+  const runs = createSharedRuns<void>();
+
+  const make = async (path: string, file: string): Promise<void> => {
+    // A run that breaks off must not leave half a picture under the name that is served from then on.
+    const partial = `${file}.part`;
+    const args = ['-y', '-ss', '0', '-i', path, '-frames:v', '1', '-vf', 'scale=540:-2', '-f', 'image2'];
+    try {
+      await tools.run('ffmpeg', [...args, partial]);
+      await rename(partial, file);
+    } finally {
+      await rm(partial, { force: true });
+    }
+  };
+
+  return async (path: unknown): Promise<string | null> => {
+    if (!isSafeLocalInput(path)) return null;
+    try {
+      await mkdir(folder, { recursive: true });
+      const file = join(folder, `${await sourceKey(path)}.jpg`);
+      if (!existsSync(file)) await runs.run(file, () => thumbSlots.run(() => make(path, file)));
+      return `data:image/jpeg;base64,${(await readFile(file)).toString('base64')}`;
+    } catch {
+      return null;
+    }
+  };
+}

@@ -1,0 +1,42 @@
+import { join } from 'node:path';
+import type { DesktopApp } from '../../desktop/types.ts';
+import { createFirstFrame } from './firstFrame.ts';
+import { createDurationProbe } from './probes/durationProbe.ts';
+import { createStreamProbe } from './probes/streamProbe.ts';
+import { createHardware } from './proxy/hardware.ts';
+import { createProxies } from './proxy/proxies.ts';
+import { createMediaScheme } from './scheme/mediaScheme.ts';
+import { createAudioSummaries } from './timeline/audioSummaries.ts';
+import { createFilmstrip } from './timeline/filmstrip.ts';
+import { createSourceMeta } from './timeline/sourceMeta.ts';
+import { createTimelineTools } from './timeline/timelineTools.ts';
+import { createMediaTools } from './tools/mediaTools.ts';
+import { createToolPaths } from './tools/toolPaths.ts';
+
+export const timelineCacheRoot = (userData: string): string => join(userData, 'timeline');
+
+/** Everything the host does with ffmpeg and ffprobe, and the way of local files to the page's players. */
+export function createMediaServices(app: DesktopApp) {
+  const userData = app.path('userData');
+  const root = timelineCacheRoot(userData);
+  const sheets = join(root, 'sprites');
+  const tools = createMediaTools(createToolPaths(app));
+  const hardware = createHardware(tools, app.platform);
+  const scheme = createMediaScheme();
+  const streams = createStreamProbe(tools);
+  const timeline = createTimelineTools(tools);
+  const sourceMeta = createSourceMeta(tools, sheets);
+  return {
+    tools,
+    scheme,
+    streams,
+    probeDuration: createDurationProbe(tools, streams),
+    firstFrame: createFirstFrame(tools, join(userData, 'thumbs')),
+    proxies: createProxies({ app, tools, hardware, streams }),
+    filmstripSheet: createFilmstrip({ folder: sheets, timeline, sourceMeta, hardware, scheme }),
+    ...createAudioSummaries({ root, timeline, sourceMeta }),
+    killTimelineFfmpeg: timeline.killTimelineFfmpeg,
+  };
+}
+
+export type MediaServices = ReturnType<typeof createMediaServices>;

@@ -1,0 +1,41 @@
+import { createSlots } from '../../lanes/slots.ts';
+import { isSafeLocalInput } from '../../paths/guards.ts';
+import { createSharedRuns } from '../sharedRuns.ts';
+import type { MediaTools } from '../tools/mediaTools.ts';
+import type { StreamProbe } from './streamProbe.ts';
+
+const FFPROBE_TIMEOUT_MS = 10_000;
+const DURATION_PROBES_AT_ONCE = 4;
+
+const DURATION_ARGS = [
+  ...['-v', 'error', '-show_entries', 'format=duration'],
+  ...['-of', 'default=nokey=1:noprint_wrappers=1'],
+];
+
+const durationOf = (tools: MediaTools, path: string): Promise<number> =>
+  tools.run('ffprobe', [...DURATION_ARGS, path], { limitMs: FFPROBE_TIMEOUT_MS }).then(
+    ({ output }) => Number.parseFloat(output) || 0,
+    () => 0,
+  );
+
+/** Seconds of a file, 0 when it can't be read. Never fails. */
+export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe, 'known'>) {
+  const slots = createSlots(DURATION_PROBES_AT_ONCE);
+  const queued = createSharedRuns<number>();
+  const interactive = createSharedRuns<number>();
+
+  return async (path: unknown, options?: unknown): Promise<number> => {
+    if (!isSafeLocalInput(path)) return 0;
+    const known = streams.known(path)?.durationSec;
+    if (known) return known;
+    // Somebody who waits for the answer must never stand behind a whole folder's probes.
+    if ((options as { interactive?: unknown } | null | undefined)?.interactive === true) {
+      return interactive.run(path, () => durationOf(tools, path));
+    }
+    return (
+      queued.pending(path) ??
+      interactive.pending(path) ??
+      queued.run(path, () => slots.run(() => durationOf(tools, path)))
+    );
+  };
+}

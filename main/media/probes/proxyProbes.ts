@@ -1,0 +1,46 @@
+import type { StreamFacts } from '../../../shared/records/media.ts';
+import type { MediaTools } from '../tools/mediaTools.ts';
+import { hasDisplayMatrix, readProbe } from './streamFacts.ts';
+
+const TURNED_PROBE_TIMEOUT_MS = 10_000;
+
+export interface CodecFacts {
+  video: string | null;
+  audio: string | null;
+  pixFmt: string | null;
+}
+
+const textOr = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+
+export async function probeCodecs(
+  tools: MediaTools,
+  path: string,
+  signal?: AbortSignal,
+): Promise<CodecFacts> {
+  const args = ['-v', 'error', '-show_entries', 'stream=codec_type,codec_name,pix_fmt', '-of', 'json', path];
+  const { output } = await tools.run('ffprobe', args, { signal }).catch(() => ({ output: '' }));
+  const file = readProbe(output);
+  return {
+    video: textOr(file?.video?.codec_name),
+    audio: textOr(file?.audio?.codec_name),
+    pixFmt: textOr(file?.video?.pix_fmt),
+  };
+}
+
+/** Whether the picture must be turned for display; a source that can't be asked counts as turned. */
+export async function probeTurned(tools: MediaTools, path: string, signal?: AbortSignal): Promise<boolean> {
+  const args = ['-v', 'error', '-select_streams', 'v:0', '-show_entries', 'stream_side_data=rotation'];
+  return tools
+    .run('ffprobe', [...args, '-of', 'json', path], { signal, limitMs: TURNED_PROBE_TIMEOUT_MS })
+    .then(
+      ({ output }) => hasDisplayMatrix(output),
+      () => true,
+    );
+}
+
+/** What the stream probe knew already, in the codec probe's words. */
+export const knownCodecs = ({ vcodec, acodec, pixFmt }: StreamFacts): CodecFacts => ({
+  video: vcodec,
+  audio: acodec,
+  pixFmt,
+});

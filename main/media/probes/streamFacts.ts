@@ -1,0 +1,95 @@
+import type { StreamFacts } from '../../../shared/records/media.ts';
+import { extensionOf } from '../../paths/extensions.ts';
+
+/** One stream of ffprobe's JSON answer; everything in it may be missing or of another kind. */
+export type ProbedStream = Record<string, unknown>;
+
+export interface ProbedFile {
+  video: ProbedStream | undefined;
+  audio: ProbedStream | undefined;
+  first: ProbedStream | undefined;
+  durationSec: number | null;
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const asText = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+const asNumber = (value: unknown): number | null => (typeof value === 'number' ? value : null);
+const fromText = (value: unknown): number | null => {
+  const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : Number.NaN;
+  return Number.isFinite(number) ? number : null;
+};
+
+/** Reads ffprobe's answer in JSON, or null. */
+export function readProbe(output: string): ProbedFile | null {
+  try {
+    const answer: unknown = JSON.parse(output);
+    if (!isRecord(answer)) return null;
+    const streams = (Array.isArray(answer.streams) ? answer.streams : []).filter(isRecord);
+    const durationSec = fromText(isRecord(answer.format) ? answer.format.duration : null);
+    const first = (type: string) => streams.find((stream) => stream.codec_type === type);
+    return {
+      video: first('video'),
+      audio: first('audio'),
+      first: streams[0],
+      durationSec: durationSec !== null && durationSec > 0 ? durationSec : null,
+    };
+  } catch {
+    return null;
+  }
+}
+
+const matrices = (sideData: unknown): Record<string, unknown>[] =>
+  Array.isArray(sideData)
+    ? sideData.filter((entry) => isRecord(entry) && Object.hasOwn(entry, 'rotation'))
+    : [];
+
+export const carriesDisplayMatrix = (sideData: unknown): boolean => matrices(sideData).length > 0;
+
+/** The first readable rotation in degrees, or null. */
+export const displayRotation = (sideData: unknown): number | null => {
+  for (const { rotation } of matrices(sideData)) {
+    const degrees = asNumber(rotation) ?? fromText(rotation);
+    if (degrees !== null) return degrees;
+  }
+  return null;
+};
+
+export const hasDisplayMatrix = (output: string): boolean =>
+  carriesDisplayMatrix(readProbe(output)?.first?.side_data_list);
+
+/** A frame rate written "n/d". */
+export function parseRate(text: unknown): number | null {
+  const [over, under] = typeof text === 'string' ? text.split('/').map(fromText) : [];
+  return typeof over === 'number' && typeof under === 'number' && under !== 0 ? over / under : null;
+}
+
+export const probeStreamArgs = (path: string): string[] => [
+  ...['-v', 'error', '-show_entries'],
+  'stream=codec_type,codec_name,codec_tag_string,profile,level,pix_fmt,width,height,avg_frame_rate,bit_rate' +
+    ':stream_side_data=rotation:format=duration',
+  ...['-of', 'json', path],
+];
+
+export function parseStreamProbe(path: string, output: string): StreamFacts | null {
+  const file = readProbe(output);
+  if (!file?.video) return null;
+  const { video, audio, durationSec } = file;
+  return {
+    ext: extensionOf(path),
+    vcodec: asText(video.codec_name),
+    vtag: asText(video.codec_tag_string),
+    profile: asText(video.profile),
+    level: asNumber(video.level),
+    pixFmt: asText(video.pix_fmt),
+    width: asNumber(video.width),
+    height: asNumber(video.height),
+    fps: parseRate(video.avg_frame_rate),
+    bitRate: fromText(video.bit_rate),
+    acodec: asText(audio?.codec_name),
+    durationSec,
+    turned: carriesDisplayMatrix(video.side_data_list),
+    rotation: displayRotation(video.side_data_list),
+  };
+}

@@ -1,0 +1,62 @@
+import { stat } from 'node:fs/promises';
+import type { StreamFacts } from '../../../shared/records/media.ts';
+import { createSlots } from '../../lanes/slots.ts';
+import { isSafeLocalInput } from '../../paths/guards.ts';
+import { BoundedMap } from '../boundedMap.ts';
+import { createSharedRuns } from '../sharedRuns.ts';
+import type { MediaTools } from '../tools/mediaTools.ts';
+import { parseStreamProbe, probeStreamArgs } from './streamFacts.ts';
+
+const PROBE_STREAM_TIMEOUT_MS = 20_000;
+const STREAM_MEMO_MAX = 64;
+const PROBED_STREAMS_MAX = 256;
+const STREAM_PROBES_AT_ONCE = 8;
+
+export interface StreamProbe {
+  /** Answers the picture's and sound's facts; null for what holds no video. Never fails. */
+  probe(path: unknown): Promise<StreamFacts | null>;
+  /** What the last probe of a path found; the file may have changed since. */
+  known(path: string): StreamFacts | undefined;
+}
+
+export async function probeStream(tools: MediaTools, path: string): Promise<StreamFacts | null> {
+  try {
+    const { output } = await tools.run('ffprobe', probeStreamArgs(path), {
+      limitMs: PROBE_STREAM_TIMEOUT_MS,
+      lateSignal: 'SIGKILL',
+    });
+    return parseStreamProbe(path, output);
+  } catch {
+    return null;
+  }
+}
+
+export function createStreamProbe(tools: MediaTools): StreamProbe {
+  const streamMemo = new BoundedMap<string, StreamFacts>(STREAM_MEMO_MAX);
+  const probed = new BoundedMap<string, { version: string; facts: StreamFacts }>(PROBED_STREAMS_MAX);
+  const slots = createSlots(STREAM_PROBES_AT_ONCE);
+  const runs = createSharedRuns<StreamFacts | null>();
+
+  const versionOf = (path: string): Promise<string | null> =>
+    stat(path).then(
+      ({ size, mtimeMs }) => `${size}:${mtimeMs}`,
+      () => null,
+    );
+
+  return {
+    known: (path) => streamMemo.get(path),
+    async probe(path) {
+      if (!isSafeLocalInput(path)) return null;
+      const version = await versionOf(path);
+      const stored = probed.get(path);
+      if (stored && stored.version === version) return stored.facts;
+      return runs.run(`${version}:${path}`, async () => {
+        const facts = await slots.run(() => probeStream(tools, path));
+        if (!facts) return null;
+        streamMemo.set(path, facts);
+        if (version !== null) probed.set(path, { version, facts });
+        return facts;
+      });
+    },
+  };
+}

@@ -1,0 +1,93 @@
+import { appError } from '../../../shared/errors/appError.ts';
+import type { StreamFacts } from '../../../shared/records/media.ts';
+import { getLogger } from '../../logging/logger.ts';
+import { probeCodecs, probeTurned } from '../probes/proxyProbes.ts';
+import type { MediaTools } from '../tools/mediaTools.ts';
+import { isDiskFull } from './diskRoom.ts';
+import { type BenchFigures, parseBench, parseProxyProgress } from './encoderOutput.ts';
+import type { Hardware } from './hardware.ts';
+import { buildProxyArgs, type ProxyPlan, type ProxyTier, proxyPlan } from './proxyPlan.ts';
+
+export interface ProxyAttempt {
+  accel: ProxyTier;
+  ok: boolean;
+  wallMs: number;
+  bench: BenchFigures | null;
+}
+
+export interface ProxyJob {
+  source: string;
+  output: string;
+  durationSec: number;
+  /** The player failed on what it was given: everything is made anew, in software. */
+  forceReencode: boolean;
+  /** The picture plays as it is; only its sound doesn't. */
+  videoNative: boolean;
+  /** What the stream probe found, when it has looked. */
+  known?: StreamFacts;
+  signal: AbortSignal;
+  onProgress: (fraction: number) => void;
+  onAttempt: (attempt: ProxyAttempt) => void;
+}
+
+/** The ways to encode, in the order to try them. */
+export async function proxyTiers(
+  hardware: Hardware,
+  plan: ProxyPlan,
+  forceReencode: boolean,
+): Promise<ProxyTier[]> {
+  if (plan === 'copy' || forceReencode || !(await hardware.hwAvailable())) return ['software'];
+  return (await hardware.hwDecodeAvailable()) ? ['gpu', 'hwenc', 'software'] : ['hwenc', 'software'];
+}
+
+async function planFor(tools: MediaTools, job: ProxyJob): Promise<ProxyPlan> {
+  if (job.forceReencode) return 'reencode';
+  if (job.videoNative) return 'copy';
+  if (job.known) return proxyPlan(job.known.vcodec, job.known.pixFmt);
+  const { video, pixFmt } = await probeCodecs(tools, job.source, job.signal);
+  return proxyPlan(video, pixFmt);
+}
+
+async function encode(tools: MediaTools, job: ProxyJob, plan: ProxyPlan, accel: ProxyTier): Promise<void> {
+  const startedAt = performance.now();
+  const attempt = (ok: boolean, bench: BenchFigures | null) =>
+    job.onAttempt({ accel, ok, wallMs: performance.now() - startedAt, bench });
+  try {
+    const { errors } = await tools.run('ffmpeg', buildProxyArgs(job.source, job.output, plan, accel), {
+      signal: job.signal,
+      onOutput(chunk) {
+        const seconds = parseProxyProgress(chunk.toString());
+        if (seconds !== null && job.durationSec > 0) job.onProgress(Math.min(1, seconds / job.durationSec));
+      },
+    });
+    attempt(true, parseBench(errors));
+  } catch (error) {
+    attempt(false, null);
+    throw error;
+  }
+}
+
+/** Writes a preview proxy, falling back from the machine's hardware to software. */
+export async function makeProxy(tools: MediaTools, hardware: Hardware, job: ProxyJob): Promise<void> {
+  const { source, signal, forceReencode, known } = job;
+  const plan = await planFor(tools, job);
+  let tiers = await proxyTiers(hardware, plan, forceReencode);
+  // The hardware path would hand the picture on without its turn.
+  if (tiers[0] === 'gpu' && (known ? known.turned : await probeTurned(tools, source, signal))) {
+    tiers = tiers.slice(1);
+    getLogger('timing').info('proxy tier=gpu skipped: the source carries a display matrix', { src: source });
+  }
+  for (const accel of tiers) {
+    signal.throwIfAborted();
+    try {
+      await encode(tools, job, plan, accel);
+      return;
+    } catch (error) {
+      signal.throwIfAborted();
+      if (isDiskFull(error)) throw appError('LMX-CLIPS-6005', { accel }, error);
+      if (accel === 'software') throw error;
+      if (accel === 'gpu') hardware.decodingFailed();
+      else hardware.encodingFailed();
+    }
+  }
+}

@@ -1,0 +1,38 @@
+import { videoDecodable } from '../../../shared/media/videoDecodable.ts';
+
+export type ProxyPlan = 'copy' | 'reencode';
+
+/** "gpu" decodes and encodes in hardware, "hwenc" only encodes there. */
+export type ProxyTier = 'gpu' | 'hwenc' | 'software';
+
+export const proxyPlan = (vcodec: string | null, pixFmt: string | null): ProxyPlan =>
+  videoDecodable(vcodec, pixFmt) ? 'copy' : 'reencode';
+
+const MAPS = ['-map', '0:v:0', '-map', '0:a:0?'];
+const HARDWARE_ENCODER = ['-c:v', 'h264_videotoolbox', '-b:v', '4M', '-g', '60'];
+const SOFTWARE_ENCODER = [
+  ...['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '28'],
+  ...['-pix_fmt', 'yuv420p', '-g', '60'],
+];
+const HARDWARE_DECODER = ['-hwaccel', 'videotoolbox', '-hwaccel_output_format', 'videotoolbox_vld'];
+
+function pictureArgs(plan: ProxyPlan, tier: ProxyTier): string[] {
+  if (plan === 'copy') return ['-c:v', 'copy'];
+  if (tier === 'gpu') return ['-vf', 'scale_vt=w=-2:h=720', ...HARDWARE_ENCODER];
+  if (tier === 'hwenc') return ['-vf', 'scale=-2:720,format=yuv420p', ...HARDWARE_ENCODER];
+  return ['-vf', 'scale=-2:720', ...SOFTWARE_ENCODER];
+}
+
+/** The fragments let a player read what is written while the rest is still being made. */
+export const buildProxyArgs = (
+  source: string,
+  output: string,
+  plan: ProxyPlan,
+  tier: ProxyTier,
+): string[] => [
+  ...['-y', '-benchmark'],
+  ...(plan === 'reencode' && tier === 'gpu' ? HARDWARE_DECODER : []),
+  ...['-i', source, ...MAPS, ...pictureArgs(plan, tier)],
+  ...['-c:a', 'aac', '-b:a', '160k', '-movflags', '+frag_keyframe+empty_moov+default_base_moof'],
+  ...['-progress', 'pipe:1', '-nostats', output],
+];

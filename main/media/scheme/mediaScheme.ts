@@ -1,0 +1,97 @@
+import { createReadStream, existsSync } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { extensionOf, hasPlayableExt } from '../../paths/extensions.ts';
+import { isSafeLocalInput } from '../../paths/guards.ts';
+import { parseRange } from './range.ts';
+
+export const MEDIA_SCHEME = 'lumvex-media';
+const PREFIX = `${MEDIA_SCHEME}:///`;
+/** Where the window's own server answers for the scheme: what follows "lumvex-media:///" follows this. */
+export const MEDIA_PATH = '/media/';
+/** Small pieces would make the disk and the player wait for each other. */
+const PIECE_BYTES = 512 * 1024;
+
+const MIME_BY_EXT: Readonly<Record<string, string>> = {
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  mp3: 'audio/mpeg',
+  m4a: 'audio/mp4',
+  aac: 'audio/aac',
+  wav: 'audio/wav',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  webp: 'image/webp',
+};
+
+export const mimeFor = (path: string): string => MIME_BY_EXT[extensionOf(path)] ?? 'video/mp4';
+
+/** Local files that the page may play: only what the host has handed out is ever served. */
+export interface MediaScheme {
+  /** Hands out a playable file; fails with a text for the page. */
+  mediaUrl(path: unknown, bust?: unknown): string;
+  /** Hands out any file of the host's own. */
+  allowMediaPath(path: string): string;
+  pathFromUrl(url: string): string | null;
+  /** Answers requests below `MEDIA_PATH`. */
+  serve(request: IncomingMessage, response: ServerResponse): Promise<void>;
+}
+
+export function createMediaScheme(): MediaScheme {
+  const allowed = new Set<string>();
+  let mediaUrlGen = 0;
+
+  const allowMediaPath = (path: string): string => {
+    allowed.add(path);
+    return PREFIX + encodeURIComponent(path);
+  };
+
+  const pathFromUrl = (url: string): string | null => {
+    try {
+      const path = decodeURIComponent(url.replace(PREFIX, '').replace(/\?.*$/s, ''));
+      return allowed.has(path) ? path : null;
+    } catch {
+      return null;
+    }
+  };
+
+  return {
+    allowMediaPath,
+    pathFromUrl,
+    mediaUrl(path, bust) {
+      const playable = typeof path === 'string' && hasPlayableExt(path);
+      if (playable && !existsSync(path)) throw new Error(`media file not found: ${path}`);
+      if (!playable || !isSafeLocalInput(path)) throw new Error('media path not permitted');
+      const url = allowMediaPath(path);
+      return bust ? `${url}?g=${++mediaUrlGen}` : url;
+    },
+    async serve(request, response) {
+      const refuse = (status: number, text: string) =>
+        void response.writeHead(status, { 'content-type': 'text/plain' }).end(text);
+      const path = pathFromUrl(PREFIX + (request.url ?? '').slice(MEDIA_PATH.length));
+      if (path === null) return refuse(403, 'forbidden');
+      const facts = await stat(path).catch(() => null);
+      if (!facts?.isFile()) return refuse(404, 'not found');
+
+      const { size } = facts;
+      const range = parseRange(request.headers.range, size);
+      const { start, end } = range ?? { start: 0, end: size - 1 };
+      response.writeHead(range ? 206 : 200, {
+        'content-type': mimeFor(path),
+        'accept-ranges': 'bytes',
+        'content-length': end - start + 1,
+        ...(range ? { 'content-range': `bytes ${start}-${end}/${size}` } : {}),
+      });
+      if (request.method === 'HEAD' || end < start) return void response.end();
+      // Without its end a file that still grows would run over the length just told.
+      const body = createReadStream(path, { start, end, highWaterMark: PIECE_BYTES });
+      body.on('error', () => response.destroy());
+      // A file made anew meanwhile is shorter than told: the player must not wait for the rest.
+      body.on('end', () => body.bytesRead <= end - start && response.destroy());
+      // A player drops most of its requests half-way; the file must not stay open for them.
+      response.on('close', () => body.destroy());
+      body.pipe(response);
+    },
+  };
+}

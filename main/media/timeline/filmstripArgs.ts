@@ -1,0 +1,43 @@
+import type { FilmstripTier } from '../../../shared/records/media.ts';
+import type { ChunkPlan } from './chunkPlan.ts';
+import { type TileSize, tilesPerSheet } from './tileSize.ts';
+
+export interface SheetJob {
+  input: string;
+  output: string;
+  tier: FilmstripTier;
+  plan: ChunkPlan;
+  tile: TileSize;
+}
+
+export interface SheetWay {
+  hwDecode: boolean;
+  /** Decodes every frame: a chunk with at most one key frame gives no sheet otherwise. */
+  everyFrame: boolean;
+}
+
+const secArg = (seconds: number): string =>
+  Number.isInteger(seconds) ? String(seconds) : seconds.toFixed(3);
+
+const rateArg = (intervalSec: number): string =>
+  Number.isInteger(1 / intervalSec) ? String(1 / intervalSec) : `1/${intervalSec}`;
+
+/** One row of tiles. Decoding key frames alone is what makes the coarse tier of a long recording quick. */
+export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way: SheetWay): string[] {
+  const filters = [
+    // Without a start the first key frame after the chunk's begin would take the place of tile 0, and shift the rest.
+    `fps=${rateArg(plan.intervalSec)}:start_time=0${way.everyFrame ? ':eof_action=pass' : ''}`,
+    `scale=${tile.tileW}:${tile.tileH}`,
+    // The last key frame stands for what follows it: the chunk's last tiles would stay black.
+    'tpad=stop=-1:stop_mode=clone',
+    `trim=end_frame=${plan.count}`,
+    `tile=${tilesPerSheet(tier)}x1`,
+  ];
+  return [
+    ...['-y', '-v', 'error', '-nostdin'],
+    ...(way.hwDecode ? ['-hwaccel', 'videotoolbox'] : []),
+    ...(tier === 'coarse' && !way.everyFrame ? ['-skip_frame', 'nokey'] : []),
+    ...['-ss', secArg(plan.startSec), '-i', input, '-t', secArg(plan.lenSec), '-an'],
+    ...['-vf', filters.join(','), '-frames:v', '1', '-q:v', '5', '-f', 'image2', output],
+  ];
+}

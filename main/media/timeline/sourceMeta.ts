@@ -1,0 +1,70 @@
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { displayRotation, readProbe } from '../probes/streamFacts.ts';
+import { createSharedRuns } from '../sharedRuns.ts';
+import type { MediaTools } from '../tools/mediaTools.ts';
+import { type TileSize, tileSizeFor } from './tileSize.ts';
+
+/** What the timeline needs to know of a source; asked once for each version of a file. */
+export interface SourceMeta extends TileSize {
+  /** 0 when the file doesn't tell. */
+  durationSec: number;
+  hasAudio: boolean;
+}
+
+const probeArgs = (path: string): string[] => [
+  ...['-v', 'error'],
+  ...['-show_entries', 'stream=codec_type,width,height,sample_aspect_ratio'],
+  ...['-show_entries', 'stream_side_data=rotation'],
+  ...['-show_entries', 'format=duration'],
+  ...['-of', 'json', path],
+];
+
+export function parseSourceMeta(output: string): SourceMeta | null {
+  const file = readProbe(output);
+  if (!file) return null;
+  const { video = {}, audio, durationSec } = file;
+  return {
+    durationSec: durationSec ?? 0,
+    hasAudio: audio !== undefined,
+    ...tileSizeFor({
+      width: Number(video.width) || 0,
+      height: Number(video.height) || 0,
+      sampleAspect: video.sample_aspect_ratio,
+      rotation: displayRotation(video.side_data_list) ?? 0,
+    }),
+  };
+}
+
+async function readMeta(file: string): Promise<SourceMeta | null> {
+  try {
+    const meta = JSON.parse(await readFile(file, 'utf8')) as SourceMeta;
+    return Number.isFinite(meta.tileW) && meta.tileW > 0 ? meta : null;
+  } catch {
+    return null;
+  }
+}
+
+export type SourceMetaReader = (key: string, path: string) => Promise<SourceMeta | null>;
+
+export function createSourceMeta(tools: MediaTools, folder: string): SourceMetaReader {
+  const runs = createSharedRuns<SourceMeta | null>();
+
+  const probeSource = async (path: string, file: string): Promise<SourceMeta | null> => {
+    const meta = await tools.run('ffprobe', probeArgs(path)).then(
+      ({ output }) => parseSourceMeta(output),
+      () => null,
+    );
+    if (meta) {
+      await mkdir(folder, { recursive: true })
+        .then(() => writeFile(file, JSON.stringify(meta)))
+        .catch(() => {});
+    }
+    return meta;
+  };
+
+  return (key, path) => {
+    const file = join(folder, `${key}.meta.json`);
+    return runs.run(key, async () => (await readMeta(file)) ?? probeSource(path, file));
+  };
+}

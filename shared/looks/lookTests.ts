@@ -32,3 +32,9 @@ export const isUncPath = (path: string): boolean => /^[\\/]{2}/.test(path);
 /** A family name stands in double quotes in a style. */
 export const isSafeFamily = (family: unknown): family is string =>
   typeof family === 'string' && !/["\\\u0000-\u001f\u007f]/.test(family);
+
+/** Where a look names a downloaded or imported family and its file. */
+export const FONT_PAIRS = [
+  ['fontFamily', 'fontFile'],
+  ['emphasisFontFamily', 'emphasisFontFile'],
+] as const;

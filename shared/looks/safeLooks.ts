@@ -12,6 +12,7 @@ import { knownText } from './knownText.ts';
 import { ALIGNS, isOneOf, isPlainObj } from './lookKeys.ts';
 import {
   CSS_NUMBERS,
+  FONT_PAIRS,
   HEX_COLOUR,
   hasAudioExt,
   hasImageExt,
@@ -47,11 +48,6 @@ export function dropCraftedCss<T extends TextLook>(look: T, defaults: TextLook):
   copy.position = safePosition(copy.position, defaults.position);
   return copy as unknown as T;
 }
-
-const FONT_PAIRS = [
-  ['fontFamily', 'fontFile'],
-  ['emphasisFontFamily', 'emphasisFontFile'],
-] as const;
 
 /** Without the families that could break out of their quotes; their files go with them. */
 export function dropUnsafeFamilies<T extends TextLook>(look: T): T {

@@ -9,7 +9,15 @@ import type { EditorFields, EditorState } from './editorState.ts';
 
 const pictures = new Map<string, Promise<string | null>>();
 vi.mock('../../../bridge/client.ts', () => ({
-  lumvex: () => ({ imageDataUrl: (path: string) => pictures.get(path) }),
+  lumvex: () => ({
+    imageDataUrl: (path: string) => pictures.get(path),
+    readFont: async (file: string) => {
+      if (file !== '/here.ttf') throw new Error('no such file');
+    },
+    ensureFont: async () => {
+      throw new Error('offline');
+    },
+  }),
 }));
 
 const editor = () => useEditor.getState();
@@ -132,6 +140,16 @@ describe('a style', () => {
       music: { track: '/etc/passwd', volume: 1 },
     });
     expect(editor()).toMatchObject({ caption: { textHex: '#FFFFFF' }, music: null });
+  });
+
+  it('from another computer keeps only the fonts that this one can have', async () => {
+    const fonts = { fontFamily: 'Mine', fontFile: '/here.ttf' };
+    editor().applyPresetConfig({
+      ...style,
+      caption: { ...style.caption, ...fonts, emphasisFontFamily: 'Theirs', emphasisFontFile: '/there.ttf' },
+    });
+    await vi.waitFor(() => expect(editor().caption).not.toHaveProperty('emphasisFontFamily'));
+    expect(editor().caption).toMatchObject(fonts);
   });
 
   it('shows its own watermark picture on the stage, never the one before', async () => {

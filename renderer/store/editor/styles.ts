@@ -1,8 +1,11 @@
+import { lumvex } from '../../../bridge/client.ts';
 import { DEFAULT_PEOPLE_COUNT, DEFAULT_TRACKING_MODE } from '../../../shared/job/jobDefaults.ts';
 import { PROJECT_LOOK_KEYS } from '../../../shared/looks/lookKeys.ts';
 import { isPresetConfig } from '../../../shared/looks/presetConfig.ts';
 import { safeText, withKnownLook } from '../../../shared/looks/safeLooks.ts';
 import type { PresetConfig, ProjectLook } from '../../../shared/records/looks.ts';
+import { loadGoogleFont } from '../../lib/fonts/fontRegistry.ts';
+import { usableFonts } from '../../lib/looks/usableFonts.ts';
 import { captionWithLook, titleWithLook } from '../../lib/looks/withLook.ts';
 import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
 import { readWatermarkPreview } from './watermark.ts';
@@ -33,6 +36,30 @@ const broughtAlong = (state: EditorFields, config: PresetConfig): Partial<Editor
   trackingMode: config.trackingMode ?? DEFAULT_TRACKING_MODE,
   peopleCount: config.peopleCount ?? DEFAULT_PEOPLE_COUNT,
 });
+
+/** A style made on another computer names font files of that one. */
+async function fetchFonts(set: SetEditor, get: GetEditor): Promise<void> {
+  const { caption, title } = get();
+  const usable = await usableFonts(
+    { caption, title },
+    {
+      loadFont: loadGoogleFont,
+      fontAllowed: (file) =>
+        lumvex()
+          .readFont(file)
+          .then(
+            () => true,
+            () => false,
+          ),
+    },
+  );
+  if (usable.caption === caption && usable.title === title) return;
+  // What the user changed meanwhile is newer than this answer.
+  set((state) => ({
+    ...(state.caption === caption && { caption: usable.caption }),
+    ...(state.title === title && { title: usable.title }),
+  }));
+}
 
 export const styleOperations = (set: SetEditor, get: GetEditor): StyleOperations => ({
   snapshot() {
@@ -66,6 +93,7 @@ export const styleOperations = (set: SetEditor, get: GetEditor): StyleOperations
         : broughtAlong(state, known)),
     }));
     if (get().watermark.png !== png) void readWatermarkPreview(set, get);
+    void fetchFonts(set, get);
   },
 
   getLook() {

@@ -1,0 +1,58 @@
+import { FONT_PAIRS, hasAudioExt, hasImageExt, isUncPath } from '../../../shared/looks/lookTests.ts';
+import { safeText } from '../../../shared/looks/safeLooks.ts';
+import type { ProjectLook } from '../../../shared/records/looks.ts';
+import type { MediaStat } from '../../../shared/records/projectFile.ts';
+import { type FontIo, usableFonts } from './usableFonts.ts';
+
+export const NOTICE_MUSIC = "This project's music track wasn't found.";
+export const NOTICE_WATERMARK = "This project's watermark image wasn't found.";
+export const NOTICE_FONTS = "Some fonts in this project couldn't be loaded, so the default is shown.";
+
+export interface LookIo extends FontIo {
+  mediaStat(paths: string[]): Promise<MediaStat[]>;
+  imageDataUrl(path: string): Promise<string | null>;
+}
+
+type Texts = Pick<ProjectLook, 'caption' | 'title'>;
+
+const lostFamily = (before: Texts, after: Texts): boolean =>
+  FONT_PAIRS.some(([family]) =>
+    (['caption', 'title'] as const).some((text) => before[text][family] && !after[text][family]),
+  );
+
+const pictureOf = (png: string | null, io: LookIo): Promise<string | null> =>
+  png && hasImageExt(png) && !isUncPath(png) ? io.imageDataUrl(png).catch(() => null) : Promise.resolve(null);
+
+const isPresent = async (track: string, io: LookIo): Promise<boolean> =>
+  hasAudioExt(track) && (await io.mediaStat([track]).catch(() => []))[0]?.exists === true;
+
+/** The look of an opened project, as far as it is safe and usable on this machine, and what was lost. */
+export async function revalidateLook(
+  look: ProjectLook,
+  io: LookIo,
+): Promise<{ look: ProjectLook; wmPreviewUrl: string | null; notices: string[] }> {
+  const { music, watermark } = look;
+  const safe = safeText(look.caption, look.title);
+  const [hasMusic, wmPreviewUrl, fonts] = await Promise.all([
+    music && isPresent(music.track, io),
+    pictureOf(watermark.png, io),
+    usableFonts(safe, io),
+  ]);
+  const lostPicture = Boolean(watermark.png) && !wmPreviewUrl;
+  const notices = [
+    ...(music && !hasMusic ? [NOTICE_MUSIC] : []),
+    ...(lostPicture ? [NOTICE_WATERMARK] : []),
+    ...(fonts.failed || lostFamily(look, safe) ? [NOTICE_FONTS] : []),
+  ];
+  return {
+    look: {
+      ...look,
+      caption: fonts.caption,
+      title: fonts.title,
+      music: hasMusic ? music : null,
+      watermark: lostPicture ? { ...watermark, png: null } : watermark,
+    },
+    wmPreviewUrl,
+    notices,
+  };
+}

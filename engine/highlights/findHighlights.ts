@@ -1,6 +1,7 @@
 import type { ClipsAnalysisHighlight } from '../../shared/records/renderJob.ts';
 import { roundMs } from '../../shared/records/time.ts';
-import { describeClip, titleFor } from './describeClip.ts';
+import { titleFor } from '../titles/titleFor.ts';
+import { describeClip } from './describeClip.ts';
 import type { SaidSentence } from './saidSentences.ts';
 import { leansBack } from './signals.ts';
 

@@ -70,7 +70,10 @@ export const isHousekeeping = (plain: string): boolean => HOUSEKEEPING.test(plai
 export function wordSignals(plain: string, question: boolean, niche: ReadonlySet<string>): Signal[] {
   const words = plain.split(' ');
   const found = (Object.keys(SIGNAL_WORTH) as Signal[]).filter(
-    (signal) => words.some((word) => WORDS[signal]?.has(word)) || PHRASES[signal]?.test(plain),
+    (signal) =>
+      // "Why did you stop?" advises nobody.
+      !(question && signal === 'advice') &&
+      (words.some((word) => WORDS[signal]?.has(word)) || PHRASES[signal]?.test(plain)),
   );
   if (question) found.push('question');
   if (words.some((word) => niche.has(word))) found.push('niche');

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { bareWord } from '../../shared/caption/bareWord.ts';
 import { renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
 import { OVERLAY_REQUEST_FILE } from '../../shared/records/overlays.ts';
@@ -14,6 +15,7 @@ import { voiceEnvelope } from '../compose/voiceEnvelope.ts';
 import { createFfmpeg, type Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
 import { transcribe } from '../speech/transcribe.ts';
+import { writeTitle } from '../titles/writeTitle.ts';
 
 type Probed = Omit<PlanSource, 'framing' | 'framingFromSec'>;
 
@@ -28,7 +30,9 @@ async function probeSource(path: string, ffmpeg: Ffmpeg): Promise<Probed> {
   return { path, media: { ...media, video: media.video } };
 }
 
-/** The clip's words in clip seconds: the job's, else what is heard, when captions or cuts need them. */
+const writesTitle = ({ title }: RenderJob | StreetJob): boolean => title.enabled && title.mode !== 'user';
+
+/** The clip's words in clip seconds: the job's, else what is heard, when captions, cuts or the title need them. */
 async function clipWords(
   job: RenderJob,
   source: Probed,
@@ -37,7 +41,8 @@ async function clipWords(
 ): Promise<readonly RenderWord[]> {
   if (job.words) return job.words;
   const { audio } = source.media;
-  if (!audio || (job.captions.enabled === false && job.tighten === 'off')) return [];
+  const captioned = job.captions.enabled !== false;
+  if (!audio || (!captioned && job.tighten === 'off' && !writesTitle(job))) return [];
   const { signal, budget, workFolder, emit } = context;
   const window = clipWindow(job, source.media.durationSec);
   emit.stage('transcribe', 0.05, 'listening to the words');
@@ -101,6 +106,14 @@ async function frameSources(
   return framed;
 }
 
+/** The user's own title, or one from what is said; the look's sample text only where nothing is. */
+const titleText = (job: RenderJob | StreetJob, words: readonly RenderWord[]): string =>
+  (writesTitle(job) && writeTitle(words, job.title.intensity)) || job.title.text;
+
+/** Captions show words bare, as the preview does; those that the job brings are already as they should be. */
+const captionWords = (job: RenderJob | StreetJob, words: readonly RenderWord[]): readonly RenderWord[] =>
+  job.words ? words : words.map((word) => ({ ...word, text: bareWord(word.text) }));
+
 /** The first pass of an export: decides what plays, how it is framed, and what is drawn over it. */
 export const analyze: Pass = async (context) => {
   const { emit, workFolder, timer } = context;
@@ -124,6 +137,8 @@ export const analyze: Pass = async (context) => {
     throw new PassError('analyze', 'Nothing is left to export: what remains is shorter than one frame.');
   await writePlan(workFolder, { sources, stretches: cuts.stretches, rate });
 
+  if (writesTitle(job)) emit.stage('title', 0.81, 'writing the title');
+  const title = titleText(job, cuts.words);
   emit.stage('captions', 0.82, 'placing the captions');
   const needsSound = job.captions.enabled !== false && cuts.words.length > 0;
   const request = overlayRequest(job, {
@@ -131,9 +146,9 @@ export const analyze: Pass = async (context) => {
     destination: renderDestination(job, process.platform === 'win32'),
     fps: perSecond(rate),
     durationSec: frames / perSecond(rate),
-    words: cuts.words,
+    words: captionWords(job, cuts.words),
     envelope: needsSound ? await voiceEnvelope(sources, cuts.stretches, ffmpeg) : null,
-    title: job.title.text,
+    title,
   });
   await writeFile(join(workFolder, OVERLAY_REQUEST_FILE), JSON.stringify(request));
   emit.stage('analyze', 0.87, 'the plan is ready');

@@ -1,15 +1,13 @@
+import { bareWord } from '../../../shared/caption/bareWord.ts';
 import { keySet } from '../../../shared/cuts/wordEdits.ts';
 import { type KeyedWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import type { PreviewWord, WordEdits } from '../../../shared/records/words.ts';
 
 type Overrides = WordEdits['overrides'];
 
-// Marks count as part of a word: without them many scripts would lose their last vowel.
-const EDGE_PUNCT = /^[^\p{L}\p{M}\p{N}'-]+|[^\p{L}\p{M}\p{N}'-]+$/gu;
-
 /** A word as it is read: the user's correction, else its own text without the punctuation around it. */
 export const displayText = (text: string, override?: string, strip = true): string =>
-  override ?? (strip ? text.replace(EDGE_PUNCT, '') : text);
+  override ?? (strip ? bareWord(text) : text);
 
 /** The corrections with one more; an empty text, or the word's own, takes the correction back. */
 export function setOverride(overrides: Overrides, word: KeyedWord, corrected: string): Overrides {

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { saidWords } from '../../tests/drivers/saidWords.ts';
+import { findHighlights } from './findHighlights.ts';
+import { loudnessOf } from './loudness.ts';
+import { detectNiche, nicheWords } from './niches.ts';
+import { saidSentences } from './saidSentences.ts';
+
+const DULL = `The road went along the river. On the other side there was a field. In the field there were some cows.
+  The house had a door and a window. The window looked out on the road. In the morning the sun came in.
+  In the evening it was dark. The shop was at the corner. It had bread and milk. The bus came at the hour.`;
+const MOMENT = `What was the biggest mistake you ever made? I hired forty people in three months.
+  We lost two million dollars and most of our friends. I stood up and told everybody the truth.
+  That was the day I learned to say no. Never hire anybody you would not have dinner with.`;
+
+const highlights = (text: string, niche = '') =>
+  findHighlights(
+    saidSentences(saidWords(text), nicheWords({ text: niche, source: 'user' }), null),
+    niche || undefined,
+  );
+
+test('finds the moment between dull stretches, from its question to the end of a sentence', () => {
+  const words = saidWords(`${DULL} ${MOMENT} ${DULL}`);
+  const found = highlights(`${DULL} ${MOMENT} ${DULL}`);
+  const [best] = found.toSorted((a, b) => b.score - a.score);
+  expect(best).toMatchObject({
+    title: 'What was the biggest mistake you ever made?',
+    reason: expect.stringMatching(/^Opens with a question and answers it, .* and .*\.$/),
+  });
+  expect(best!.score).toBeGreaterThanOrEqual(80);
+  expect(words.find(({ end }) => end > best!.start)?.text).toBe('What');
+  expect(words.findLast(({ start }) => start < best!.end)?.text).toMatch(/\.$/);
+  const edges = found.flatMap(({ start, end }) => [start, end]);
+  expect(edges).toEqual(edges.toSorted((a, b) => a - b));
+});
+
+test('a dull recording has no strong clip, a short one is a clip, silence has none', () => {
+  const dull = highlights(`${DULL} ${DULL}`);
+  expect(dull).toHaveLength(1);
+  expect(dull[0]!.score).toBeLessThan(50);
+  expect(highlights('I love this dog.')).toMatchObject([{ start: 0, title: 'I love this dog' }]);
+  expect(findHighlights([])).toEqual([]);
+});
+
+test('the wanted niche and a raised voice lift what they touch', () => {
+  const score = (text: string, niche?: string) => highlights(text, niche)[0]!.score;
+  expect(score(DULL, 'farming: cows, fields and milk')).toBeGreaterThan(score(DULL));
+  const words = saidWords(DULL);
+  const end = words.find(({ text }) => text === 'cows.')!.end;
+  const powers = Array.from({ length: 400 }, (_, step) =>
+    step / 10 > end - 2.3 && step / 10 < end ? 0.5 : 0.01,
+  );
+  const loud = saidSentences(words, new Set(), loudnessOf(powers, 0)).filter(({ signals }) =>
+    signals.includes('voice'),
+  );
+  expect(loud.map(({ text }) => text)).toEqual(['In the field there were some cows.']);
+});
+
+test('tells what a recording is about only when it is', () => {
+  const business = 'My company sells a product to customers and our team hired a boss for sales.';
+  expect(detectNiche(business)).toMatchObject({ text: 'Business and start-ups', source: 'detected' });
+  expect(detectNiche(DULL)).toBeNull();
+});

@@ -28,12 +28,9 @@ export function awaiting({ runs }: Pick<HostServices, 'runs'>) {
     followPerson: () => null,
     scanFaces: () => null,
 
-    // Clips and Street records
-    clipsLoadProject: () => null,
-    clipsSaveProject: fails('invalid project hash'),
+    // Street records
     streetLoadProject: () => null,
     streetSaveProject: fails('invalid street project hash'),
-    clipsWriteMetadata: () => null,
 
     // Multi-camera
     multicamAnalyze: (asker) => refuseRun(asker),

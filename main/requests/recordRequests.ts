@@ -1,8 +1,13 @@
 import { readFile } from 'node:fs/promises';
-import { resolve } from 'node:path';
+import { join, resolve } from 'node:path';
+import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import type { ClipsAnalysis } from '../../shared/records/renderJob.ts';
+import { dropMissingProxy } from '../media/sweeps/missingProxies.ts';
 import { isSafeLocalInput, isWithin } from '../paths/guards.ts';
+import { metadataPathFor, ownsMetadataFile, writeClipMetadata } from '../projects/clipMetadata.ts';
+import { loadProject, saveProject } from '../projects/clipsProject.ts';
 import { contentHash } from '../projects/contentHash.ts';
+import { dropStaleFraming, stampFramingVersion } from '../projects/framingVersion.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
@@ -15,10 +20,24 @@ const isAnalysisPath = (path: unknown, temporary: string): path is string =>
   resolve(path).endsWith('.json');
 
 export function recordRequests({ app }: Pick<HostServices, 'app'>) {
+  const records = () => join(app.path('userData'), 'clips-projects');
   return {
     async clipsHash(_, path) {
       if (!isSafeLocalInput(path)) throw new Error('hash path not permitted');
       return contentHash(path);
+    },
+    async clipsLoadProject(_, hash) {
+      const record = await dropMissingProxy(await loadProject(records(), hash));
+      return record && dropStaleFraming(record, app.version);
+    },
+    clipsSaveProject(_, project, options) {
+      const { aside } = (options ?? {}) as { aside?: unknown };
+      const record = stampFramingVersion((project ?? {}) as ClipsProject, app.version);
+      saveProject(records(), record, { aside: aside === true });
+    },
+    clipsWriteMetadata(_, videoPath, metadata) {
+      if (!isSafeLocalInput(videoPath) || !ownsMetadataFile(metadataPathFor(videoPath))) return null;
+      return writeClipMetadata(videoPath, metadata);
     },
     async clipsReadAnalysis(_, path) {
       if (!isAnalysisPath(path, app.path('temp'))) throw new Error('analysis path not permitted');

@@ -1,3 +1,4 @@
+import { scheduleStartupSweep } from '../media/sweeps/sweepStartupCaches.ts';
 import { liveWindow } from '../start/liveWindow.ts';
 import { accountRequests } from './accountRequests.ts';
 import { awaiting } from './awaiting.ts';
@@ -35,6 +36,7 @@ export const requestHandlers = (services: HostServices): RequestHandlers => ({
 export function registerIpc(bridge: HostBridge, services: HostServices): void {
   const { app, runs } = services;
   bridge.handle(requestHandlers(services));
+  scheduleStartupSweep(app.path('userData'));
   bridge.onNote('log', (_, entry) => writePageEntry(entry));
   runs.onErrorPassClosed(() => {
     for (const window of app.windows()) if (liveWindow(window)) bridge.send(window, 'onEngineSettled');

@@ -6,6 +6,7 @@ import { removeDeadJobFiles } from '../engine/workFolders.ts';
 import { initLogging } from '../logging/initLogging.ts';
 import { getLogger } from '../logging/logger.ts';
 import { MEDIA_PATH } from '../media/scheme/mediaScheme.ts';
+import { sweepTimelineCache } from '../media/sweeps/sweepTimelineCache.ts';
 import { createHostBridge } from '../requests/hostBridge.ts';
 import { registerIpc } from '../requests/registerIpc.ts';
 import type { HostServices } from '../requests/services.ts';
@@ -151,6 +152,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     });
   ensureWindow();
   log.info('main window created');
+  sweepTimelineCache(app.path('userData'));
   void removeDeadJobFiles();
   void checkForUpdates({ app, siteOrigin: site });
   app.on('activate', (hasWindows) => {

@@ -1,0 +1,31 @@
+import { readFileSync } from 'node:fs';
+import type { ClipMetadata } from '../../shared/records/clipsProject.ts';
+import { VIDEO_EXT } from '../paths/extensions.ts';
+import { isExistingFile } from '../paths/guards.ts';
+import { writeWhole } from '../paths/writeWhole.ts';
+
+/** The video's path with ".json" for its extension. */
+export const metadataPathFor = (videoPath: string): string =>
+  `${videoPath.replace(/(?<=[^/\\])\.[^./\\]*$/, '')}.json`;
+
+/** False for somebody else's file of that name, which must not be overwritten. */
+export function ownsMetadataFile(path: string): boolean {
+  try {
+    const { version, sourceStartSec } = JSON.parse(readFileSync(path, 'utf8')) as Partial<ClipMetadata>;
+    return version === 1 && typeof sourceStartSec === 'number';
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'ENOENT';
+  }
+}
+
+/** Writes what is known of an exported clip beside its video; answers the file's path, or null. */
+export function writeClipMetadata(videoPath: string, metadata: unknown): string | null {
+  if (!VIDEO_EXT.test(videoPath) || !isExistingFile(videoPath)) return null;
+  const path = metadataPathFor(videoPath);
+  try {
+    writeWhole(path, JSON.stringify(metadata, null, 2));
+    return path;
+  } catch {
+    return null;
+  }
+}

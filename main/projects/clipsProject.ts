@@ -1,0 +1,60 @@
+import { existsSync, mkdirSync, renameSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { ClipsProject } from '../../shared/records/clipsProject.ts';
+import { isContentHash } from '../paths/guards.ts';
+import { writeWhole } from '../paths/writeWhole.ts';
+import { migrateProject } from './migrateProject.ts';
+import { moveAsideIfDifferent, readJson } from './moveAside.ts';
+
+const isStreetRecord = (value: unknown): boolean => {
+  const { sources, timeline } = (value ?? {}) as { sources?: unknown; timeline?: unknown };
+  return Array.isArray(sources) && Array.isArray(timeline);
+};
+
+/** What the user did: a difference in the rest is no reason to keep an earlier copy. */
+export function clipsAutosaveContent(record: ClipsProject): Partial<ClipsProject> {
+  const { updatedAt: _, createdAt, proxyPath, framing, framingVersion, ...content } = record;
+  return content;
+}
+
+const contentOf = (value: unknown): unknown => {
+  const record = migrateProject(value);
+  return record ? clipsAutosaveContent(record) : value;
+};
+
+/** The record of a recording; null when there is none that this program can read. */
+export async function loadProject(folder: string, hash: unknown): Promise<ClipsProject | null> {
+  if (!isContentHash(hash)) return null;
+  try {
+    const stored: unknown = JSON.parse(await readFile(join(folder, `${hash}.json`), 'utf8'));
+    return isStreetRecord(stored) ? null : migrateProject(stored);
+  } catch {
+    return null;
+  }
+}
+
+/** Files written here are Clips records: reading one back at every save would hold up the host. */
+const written = new Set<string>();
+
+/** Street records once had the Clips record's name. */
+export function moveStreetProjectAside(folder: string, hash: string, target: string): void {
+  const own = join(folder, `${hash}.street.json`);
+  if (!written.has(target) && isStreetRecord(readJson(target)) && !existsSync(own)) renameSync(target, own);
+}
+
+/**
+ * Writes the record whole. Works in one go: saves of one record overlap, and the last one asked for must be the last
+ * one written.
+ */
+export function saveProject(folder: string, record: ClipsProject, { aside = false } = {}): void {
+  const hash: unknown = record?.source?.hash;
+  if (!isContentHash(hash)) throw new Error('invalid project hash');
+  mkdirSync(folder, { recursive: true });
+  const name = `${hash}.json`;
+  const target = join(folder, name);
+  moveStreetProjectAside(folder, hash, target);
+  if (aside) moveAsideIfDifferent(folder, name, record, contentOf);
+  writeWhole(target, JSON.stringify(record));
+  written.add(target);
+}

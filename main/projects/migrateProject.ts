@@ -1,0 +1,69 @@
+import type { ClipsProject, Highlight } from '../../shared/records/clipsProject.ts';
+import type { Span } from '../../shared/records/time.ts';
+
+const CLIPS_PROJECT_VERSION = 6;
+
+type Fields = Record<string, unknown>;
+
+const isObject = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** Lists that came with later versions, the latest last. */
+const LATER_LISTS = ['hiddenWords', 'cutWords', 'cutGaps', 'autoCutWords', 'autoCutGaps'];
+/** How many of them each version still lacked. */
+const LACKING: Readonly<Record<number, number>> = { 1: 5, 2: 5, 3: 5, 4: 3, 5: 2, 6: 0 };
+
+/** The first version told an edited clip by its bounds alone. */
+const markEdited = (highlight: Fields): Fields => {
+  const { start, end, aiStart = null, aiEnd = null } = highlight;
+  const userEdited = aiStart !== null && aiEnd !== null && (start !== aiStart || end !== aiEnd);
+  return { ...highlight, userEdited, startLine: null, endLine: null };
+};
+
+/** The record in today's form; null for one that isn't known, or is newer than this program. */
+export function migrateVersion(raw: unknown): ClipsProject | null {
+  if (!isObject(raw)) return null;
+  const version = raw.version as number;
+  const lacking = Object.hasOwn(LACKING, version) ? LACKING[version]! : null;
+  if (lacking === null) return null;
+  const record: Fields = { ...raw, version: CLIPS_PROJECT_VERSION };
+  for (const name of LATER_LISTS.slice(LATER_LISTS.length - lacking)) record[name] = [];
+  if (version === 2) record.wordOverrides ??= {};
+  if (version === 1) {
+    record.wordOverrides = {};
+    record.runSeq = 1;
+    record.highlights = (Array.isArray(raw.highlights) ? raw.highlights : []).map(markEdited);
+  }
+  return record as unknown as ClipsProject;
+}
+
+function asSpan(value: unknown): Span | null {
+  const { start, end } = isObject(value) ? value : {};
+  return Number.isFinite(start) &&
+    Number.isFinite(end) &&
+    (start as number) >= 0 &&
+    (end as number) > (start as number)
+    ? { start: start as number, end: end as number }
+    : null;
+}
+
+/** Keeps of an automatic edit only what can be read: a broken span would break the clip's cut. */
+export function sanitizeHighlightAutoEdit(highlight: Highlight): Highlight {
+  if (!isObject(highlight) || !('autoZoomsRemoved' in highlight || 'autoTrim' in highlight)) return highlight;
+  const { autoZoomsRemoved, autoTrim, ...rest } = highlight;
+  const removed = (Array.isArray(autoZoomsRemoved) ? autoZoomsRemoved : [])
+    .map(asSpan)
+    .filter((span) => span !== null);
+  const trim = asSpan(autoTrim);
+  return {
+    ...rest,
+    ...(removed.length > 0 ? { autoZoomsRemoved: removed } : {}),
+    ...(trim ? { autoTrim: trim } : {}),
+  };
+}
+
+export function migrateProject(raw: unknown): ClipsProject | null {
+  const record = migrateVersion(raw);
+  if (!record || !Array.isArray(record.highlights)) return record;
+  return { ...record, highlights: record.highlights.map(sanitizeHighlightAutoEdit) };
+}

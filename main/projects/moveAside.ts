@@ -1,0 +1,54 @@
+import { closeSync, openSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+
+const sorted = (_: string, value: unknown): unknown =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+    ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1)))
+    : value;
+
+/** JSON that is the same for the same content, whatever the order of its fields. */
+export const canonicalJson = (value: unknown): string => JSON.stringify(value, sorted);
+
+/** Takes the first free name of an earlier copy by creating it. */
+export function reserveAsideName(folder: string, stem: string, timeMs: number): string {
+  for (let n = 0; ; n++) {
+    const name = `${stem}.aside-${timeMs}${n > 0 ? `-${n}` : ''}.json`;
+    try {
+      closeSync(openSync(join(folder, name), 'wx'));
+      return name;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    }
+  }
+}
+
+export function readJson(path: string): unknown {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'));
+  } catch {
+    return undefined;
+  }
+}
+
+/**
+ * Keeps a stored record under another name when the incoming one would replace different content. `contentOf` leaves
+ * out what may differ. Answers the name of the copy, or null.
+ */
+export function moveAsideIfDifferent(
+  folder: string,
+  name: string,
+  incoming: unknown,
+  contentOf: (record: unknown) => unknown,
+): string | null {
+  const stored = readJson(join(folder, name));
+  if (stored === undefined) return null;
+  if (canonicalJson(contentOf(stored)) === canonicalJson(contentOf(incoming))) return null;
+  const aside = reserveAsideName(folder, name.replace(/\.json$/i, ''), Date.now());
+  try {
+    renameSync(join(folder, name), join(folder, aside));
+  } catch (error) {
+    rmSync(join(folder, aside), { force: true });
+    throw error;
+  }
+  return aside;
+}

@@ -17,7 +17,25 @@ const app = createDesktopApp({
   isPackaged: existsSync(join(resourcesPath, 'installed')),
   resourcesPath,
   firstWindow: { width: 1280, height: 820 },
+  onFatal: tellAndEnd,
 });
+
+async function tellAndEnd(message: string): Promise<void> {
+  console.error(message);
+  // Started from the desktop, nobody reads the line above.
+  if (!process.stderr.isTTY) await showFatal(message).catch(() => {});
+  process.exit(1);
+}
+
+const showFatal = (message: string) =>
+  app.dialogs.message(null, {
+    type: 'error',
+    title: name,
+    message,
+    buttons: ['Quit'],
+    defaultId: 0,
+    cancelId: 0,
+  });
 
 await startHost(app, {
   argv: process.argv.slice(2),

@@ -6,7 +6,9 @@ import { MulticamCameras } from '../components/multicam/MulticamCameras.tsx';
 import { MulticamDrop } from '../components/multicam/MulticamDrop.tsx';
 import { EditLeftColumn } from '../components/queue/EditLeftColumn.tsx';
 import type { EditorShellProps } from '../components/shell/EditorShell.tsx';
+import { BulkPreview, EditPreview } from '../components/stage/Preview.tsx';
 import { StylePanel } from '../components/style/StylePanel.tsx';
+import { TimelineDock } from '../components/timeline/TimelineDock.tsx';
 import { TranscriptEmpty } from '../components/transcript/TranscriptEmpty.tsx';
 import { MULTICAM_MIN_CAMERAS } from '../lib/multicam/cameraRig.ts';
 import { useBulk } from '../store/useBulk.ts';
@@ -21,9 +23,10 @@ function useEditScreen(): ModeScreen {
   return {
     left: <TranscriptEmpty text="Pick a video to see what was said in it." />,
     leftTabs: { label: 'Videos', count, content: <EditLeftColumn /> },
-    centre: <EditDropTile />,
+    centre: count > 0 ? <EditPreview /> : <EditDropTile />,
     right: <StylePanel />,
     rightLabel: 'Style',
+    timeline: <TimelineDock key="edit" mode="edit" />,
   };
 }
 
@@ -32,9 +35,10 @@ function useFolderScreen(): ModeScreen {
   return {
     left: <TranscriptEmpty text="Add a folder of videos to read what was said in them." />,
     leftTabs: { label: 'Videos', count, content: <EditLeftColumn /> },
-    centre: <EditDropTile />,
+    centre: <BulkPreview />,
     right: <StylePanel />,
     rightLabel: 'Style',
+    timeline: <TimelineDock key="bulk" mode="bulk" />,
   };
 }
 

@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand';
 import type { Span } from '../../shared/records/time.ts';
 import type { QueueClip } from '../lib/clips/queueClip.ts';
-import { clipCuts } from '../lib/pieces/clipCuts.ts';
+import { clipCuts, NO_CUTS } from '../lib/pieces/clipCuts.ts';
 import { clipSpans, type PiecedClip } from '../lib/pieces/clipPieces.ts';
 import { elementToMaster } from '../lib/pieces/following.ts';
 import { type MasterSpan, spansDuration } from '../lib/pieces/pieces.ts';
@@ -24,6 +24,8 @@ export interface ClipPlayback {
   subscribePlaying(callback: () => void): () => void;
   /** What plays of the clip on stage; the same list while nothing about it changes. */
   spans(): readonly MasterSpan[];
+  /** The source time that the word edits take out of it; the same list too. */
+  cuts(): readonly Span[];
   /** Master time of a reading of the mode's video element. */
   timelineTime(elementSec: number): number;
 }
@@ -66,6 +68,7 @@ export function clipPlayback<S extends PlayState>(
 
   return {
     spans,
+    cuts: () => (spans() === NO_SPANS ? NO_CUTS : (last?.cuts ?? NO_CUTS)),
     timelineTime,
     subscribePlaying: (callback) => follow('playing', callback),
     transport: {

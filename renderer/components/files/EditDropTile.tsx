@@ -26,16 +26,20 @@ async function takeClip(dropped: readonly string[], hadFolder: boolean): Promise
       showToast('Longer than 5 minutes — trim it down before exporting.', { tone: 'warn' });
 }
 
+export const FolderTile = () => (
+  <DropTile
+    folder
+    label="Drop a folder of clips"
+    note="Style and export a whole batch, one after another"
+    icon={<FolderIcon size={20} />}
+    onPaths={takeFolder}
+  />
+);
+
 /** Edit without a clip. */
 export const EditDropTile = () => (
   <EmptyScreen>
     <DropTile label="Drop a clip" note="Style and export one clip" onPaths={takeClip} />
-    <DropTile
-      folder
-      label="Drop a folder of clips"
-      note="Style and export a whole batch, one after another"
-      icon={<FolderIcon size={20} />}
-      onPaths={takeFolder}
-    />
+    <FolderTile />
   </EmptyScreen>
 );

@@ -1,0 +1,72 @@
+import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import type { StoreApi, UseBoundStore } from 'zustand';
+import { createPiecePlayer } from '../../lib/player/piecePlayer.ts';
+import { setVideoEl } from '../../lib/player/videoElements.ts';
+import type { ClipPlayback } from '../../store/clipPlayback.ts';
+import { useCutGuard } from './useCutGuard.ts';
+
+/** How long the playhead rests before the paused picture moves to its very frame. */
+const PLAYHEAD_REST_MS = 100;
+
+interface PlayState {
+  playhead: number;
+  playing: boolean;
+  setPlayhead(masterSec: number): void;
+  setPlaying(playing: boolean): void;
+}
+
+export interface PlayedMode<S extends PlayState = PlayState> {
+  mode: 'edit' | 'bulk';
+  store: UseBoundStore<StoreApi<S>>;
+  playback: ClipPlayback;
+}
+
+/** What a video element needs to play the clip on stage as it is cut. */
+export function usePiecePlayer<S extends PlayState>({ mode, store, playback }: PlayedMode<S>) {
+  const guard = useCutGuard();
+  const [player] = useState(() =>
+    createPiecePlayer(
+      {
+        playhead: () => store.getState().playhead,
+        playing: () => store.getState().playing,
+        setPlayhead: (masterSec) => store.getState().setPlayhead(masterSec),
+        setPlaying: (playing) => store.getState().setPlaying(playing),
+      },
+      guard,
+    ),
+  );
+  const playhead = store((state) => state.playhead);
+  const playing = store((state) => state.playing);
+  const spans = playback.spans();
+  const cuts = playback.cuts();
+
+  const ref = useCallback(
+    (element: HTMLVideoElement) => {
+      player.attach(element);
+      guard.attach(element);
+      setVideoEl(mode, element);
+      return () => {
+        player.attach(null);
+        guard.attach(null);
+        setVideoEl(mode, null);
+      };
+    },
+    [player, guard, mode],
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the player reads the playhead from the store.
+  useLayoutEffect(() => {
+    player.follow({ spans, cuts });
+    const timer = setTimeout(player.rest, PLAYHEAD_REST_MS);
+    return () => clearTimeout(timer);
+  }, [player, spans, cuts, playhead]);
+  useEffect(() => player.setPlaying(playing), [player, playing]);
+
+  return {
+    ref,
+    onTimeUpdate: player.onTimeUpdate,
+    onPause: player.onPause,
+    onEnded: player.onEnded,
+    onLoadedMetadata: player.onLoaded,
+  };
+}

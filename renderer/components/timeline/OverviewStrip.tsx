@@ -1,0 +1,61 @@
+import type { PointerEvent } from 'react';
+import { clampWindow, isZoomed, panBy, type ViewWindow } from '../../lib/timeline/viewWindow.ts';
+import styles from './OverviewStrip.module.css';
+
+const LEAST_THUMB_PCT = 1.5;
+
+export interface OverviewStripProps {
+  lengthSec: number;
+  window: ViewWindow;
+  onWindow: (window: ViewWindow) => void;
+  disabled: boolean;
+}
+
+/** The whole timeline; its thumb is what the dock shows of it. */
+export function OverviewStrip({ lengthSec, window, onWindow, disabled }: OverviewStripProps) {
+  const span = window.to - window.from;
+  const zoomed = isZoomed(window, lengthSec);
+  const pct = (sec: number) => (lengthSec > 0 ? (sec / lengthSec) * 100 : 0);
+
+  /** Follows the pointer; `windowAt` gets the seconds under it and how far it came. */
+  const follow = (event: PointerEvent<HTMLElement>, windowAt: (sec: number, moved: number) => ViewWindow) => {
+    const { left, width } = event.currentTarget.closest(`.${styles.strip}`)!.getBoundingClientRect();
+    if (event.button !== 0 || disabled || width <= 0) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const element = event.currentTarget;
+    const secAt = (clientX: number) => ((clientX - left) / width) * lengthSec;
+    const from = secAt(event.clientX);
+    const move = ({ clientX }: { clientX: number }) =>
+      onWindow(windowAt(secAt(clientX), secAt(clientX) - from));
+    const end = () => {
+      element.removeEventListener('pointermove', move);
+      element.removeEventListener('lostpointercapture', end);
+    };
+    element.setPointerCapture(event.pointerId);
+    element.addEventListener('pointermove', move);
+    element.addEventListener('lostpointercapture', end);
+    move(event);
+  };
+
+  return (
+    <div
+      className={styles.strip}
+      data-disabled={disabled || undefined}
+      onPointerDown={(event) =>
+        zoomed && follow(event, (sec) => clampWindow({ from: sec - span / 2, to: sec + span / 2 }, lengthSec))
+      }
+    >
+      <div
+        className={styles.thumb}
+        data-zoomed={zoomed || undefined}
+        title="Drag to move what the timeline is showing"
+        style={{
+          left: `${pct(window.from)}%`,
+          width: lengthSec > 0 ? `${Math.max(LEAST_THUMB_PCT, pct(span))}%` : 0,
+        }}
+        onPointerDown={(event) => follow(event, (_, moved) => panBy(window, lengthSec, moved))}
+      />
+    </div>
+  );
+}

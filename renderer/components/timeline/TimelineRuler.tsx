@@ -1,0 +1,51 @@
+import type { PointerEventHandler, Ref } from 'react';
+import { snapPixelToDeviceGrid } from '../../lib/timeline/playheadPlacement.ts';
+import { rulerTicks } from '../../lib/timeline/rulerTicks.ts';
+import { timeToPx, type ViewWindow, type WindowScale } from '../../lib/timeline/viewWindow.ts';
+import styles from './TimelineRuler.module.css';
+
+export interface TimelineRulerProps {
+  window: ViewWindow;
+  scale: WindowScale;
+  lengthSec: number;
+  disabled: boolean;
+  onScrub: PointerEventHandler;
+  /** Steps the playhead; true for a key that it took. */
+  onStep: (key: string, big: boolean) => boolean;
+  ref: Ref<HTMLDivElement>;
+}
+
+/** Where the shown part of the timeline lies in time; a press on it scrubs. */
+export function TimelineRuler(props: TimelineRulerProps) {
+  const { window, scale, lengthSec, disabled, onScrub, onStep, ref } = props;
+  return (
+    <div
+      ref={ref}
+      role="slider"
+      aria-label="Scrub the timeline"
+      title="Scrub the timeline"
+      aria-valuemin={0}
+      aria-valuemax={Math.round(lengthSec)}
+      aria-valuenow={0}
+      aria-disabled={disabled || undefined}
+      tabIndex={disabled ? -1 : 0}
+      className={styles.ruler}
+      onPointerDown={onScrub}
+      onKeyDown={(event) => {
+        if (!onStep(event.key, event.shiftKey)) return;
+        event.preventDefault();
+        event.stopPropagation();
+      }}
+    >
+      {rulerTicks(window, scale.pxPerSec, lengthSec).map(({ t, label }) => (
+        <span
+          key={t}
+          className={label === null ? styles.minor : styles.major}
+          style={{ left: snapPixelToDeviceGrid(timeToPx(t, scale)) }}
+        >
+          {label}
+        </span>
+      ))}
+    </div>
+  );
+}

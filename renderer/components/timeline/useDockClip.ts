@@ -1,0 +1,45 @@
+import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
+import type { MasterSpan } from '../../lib/pieces/pieces.ts';
+import { spansDuration } from '../../lib/pieces/pieces.ts';
+import type { PieceTarget } from '../../lib/pieces/pieceTarget.ts';
+import { type DockStatus, editDockState, folderDockState } from '../../lib/timeline/dockState.ts';
+import { windowCacheKey } from '../../lib/timeline/rememberedViews.ts';
+import { editPlayback } from '../../store/editor/editMode.ts';
+import { editPieceTarget } from '../../store/editor/pieceTarget.ts';
+import { selectedClip } from '../../store/editor/queue.ts';
+import { bulkPlayback, useBulk } from '../../store/useBulk.ts';
+import { useEditor } from '../../store/useEditor.ts';
+import { usePreview } from '../../store/usePreview.ts';
+
+/** What the dock shows of the clip on stage. */
+export interface DockClip {
+  name: string;
+  spans: readonly MasterSpan[];
+  /** The finished length. */
+  durationSec: number;
+  cacheKey: string;
+  status: DockStatus;
+  /** Null: its pieces can't be edited. */
+  target: PieceTarget | null;
+  selectedPieceId: string | null;
+}
+
+export function useDockClip(mode: 'edit' | 'bulk'): DockClip {
+  const isEdit = mode === 'edit';
+  const editClip = useEditor(selectedClip);
+  const folderClip = useBulk(selectedBulkClip);
+  const clip = isEdit ? editClip : folderClip;
+  // Its words decide what is cut.
+  usePreview((state) => clip && state.byClip[clip.id]);
+  const selectedPieceId = useEditor((state) => state.selectedPieceId);
+  const spans = (isEdit ? editPlayback : bulkPlayback).spans();
+  return {
+    name: clip?.name ?? '',
+    spans,
+    durationSec: spansDuration(spans),
+    cacheKey: windowCacheKey({ mode, source: clip?.path ?? null, durationSec: clip?.durationSec ?? 0 }),
+    status: isEdit ? editDockState(clip) : folderDockState(clip),
+    target: isEdit && clip ? editPieceTarget(clip.id) : null,
+    selectedPieceId: isEdit ? selectedPieceId : null,
+  };
+}

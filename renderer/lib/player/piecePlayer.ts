@@ -1,0 +1,157 @@
+import type { Span } from '../../../shared/records/time.ts';
+import {
+  jumpLanding,
+  nextPieceAfter,
+  PIECE_EDGE,
+  pieceAdvance,
+  playJumps,
+  restingSeek,
+} from '../pieces/following.ts';
+import { firstMasterAt, spanAt } from '../pieces/masterTime.ts';
+import { type MasterSpan, spansDuration } from '../pieces/pieces.ts';
+import type { CutGuardHandle, OnSkip } from './cutGuard.ts';
+
+type PlayedElement = Pick<HTMLMediaElement, 'currentTime' | 'paused' | 'play' | 'pause'>;
+
+/** What plays: the pieces end to end, and the cuts within them. Compared by identity. */
+export interface Played {
+  spans: readonly MasterSpan[];
+  cuts: readonly Span[];
+}
+
+export interface PlayheadStore {
+  playhead(): number;
+  playing(): boolean;
+  setPlayhead(masterSec: number): void;
+  setPlaying(playing: boolean): void;
+}
+
+/** How far the element may stand from the playhead before it is moved there at once. */
+const SEEK_SEC = 0.3;
+/** Playing from this close to the end begins anew. */
+const RESTART_SEC = 0.05;
+
+/** Keeps one video element, the store's playhead and the cut guard together while pieces play end to end. */
+export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
+  let element: PlayedElement | null = null;
+  let now: Played = { spans: [], cuts: [] };
+  let clock = store.playhead();
+  /** What this player wrote to the store last; another value there is a seek from outside. */
+  let published: number | null = null;
+  let armed: (Played & { pieceId: string | null }) | null = null;
+
+  const total = () => spansDuration(now.spans);
+  const pieceAt = (masterSec: number) => spanAt(now.spans, masterSec)?.span.piece.id ?? null;
+  const advance = () => pieceAdvance(now.spans, clock, element?.currentTime ?? 0, total());
+
+  function moveTo(masterSec: number, pieceId = pieceAt(masterSec)): void {
+    clock = masterSec;
+    published = masterSec;
+    arm(pieceId);
+    store.setPlayhead(masterSec);
+  }
+
+  function finish(): void {
+    const end = total();
+    const last = spanAt(now.spans, end);
+    element?.pause();
+    if (element && last && element.currentTime > last.sourceSec) element.currentTime = last.sourceSec;
+    store.setPlaying(false);
+    moveTo(end);
+  }
+
+  const onSkip: OnSkip = (to, kind) => {
+    if (kind === 'end') finish();
+    if (kind === 'end' || !armed?.pieceId) return;
+    const landed = jumpLanding(now.spans, armed.pieceId, to, kind);
+    if (landed.at >= total() - PIECE_EDGE) finish();
+    else moveTo(landed.at, landed.pieceId);
+  };
+
+  /** Tells the guard what to skip while a piece plays. */
+  function arm(pieceId: string | null): void {
+    if (armed?.pieceId === pieceId && armed.spans === now.spans && armed.cuts === now.cuts) return;
+    armed = { ...now, pieceId };
+    guard.update(pieceId === null ? now.cuts : playJumps(now.spans, pieceId, now.cuts), onSkip);
+  }
+
+  const start = (): void => void element?.play().catch(() => store.setPlaying(false));
+
+  return {
+    attach(next: PlayedElement | null): void {
+      element = next;
+    },
+
+    /** After every drawing: the pieces, the cuts or the playhead may have changed. */
+    follow(played: Played): void {
+      now = played;
+      const playhead = store.playhead();
+      if (store.playing() && element && armed?.pieceId && armed.spans !== now.spans) {
+        const { pieceId } = armed;
+        // Edited while playing: the same picture may stand elsewhere on the timeline now.
+        const at = firstMasterAt(now.spans, element.currentTime, (span) => span.piece.id === pieceId);
+        if (at !== null && at !== playhead) {
+          moveTo(at, pieceId);
+          return;
+        }
+      }
+      clock = playhead;
+      if (playhead !== published) published = null;
+      const isOurs = armed?.spans === now.spans && armed.cuts === now.cuts && playhead === published;
+      arm(isOurs && armed ? armed.pieceId : pieceAt(playhead));
+      const here = spanAt(now.spans, clock);
+      if (element && here && Math.abs(element.currentTime - here.sourceSec) > SEEK_SEC)
+        element.currentTime = here.sourceSec;
+    },
+
+    /** Once the playhead rests, the very frame under it. */
+    rest(): void {
+      const to = element?.paused ? restingSeek(now.spans, clock, element.currentTime) : null;
+      if (element && to !== null) element.currentTime = to;
+    },
+
+    setPlaying(playing: boolean): void {
+      if (!playing) element?.pause();
+      if (!playing || !element) return;
+      if (now.spans.length > 0) {
+        if (clock >= total() - RESTART_SEC) moveTo(0);
+        const here = spanAt(now.spans, clock);
+        const step = advance();
+        if (here && (step.kind !== 'within' || Math.abs(step.at - clock) > SEEK_SEC))
+          element.currentTime = here.sourceSec;
+      }
+      start();
+    },
+
+    onTimeUpdate(): void {
+      if (!store.playing() || now.spans.length === 0) return;
+      const { kind, at } = advance();
+      if (kind === 'end') finish();
+      else if (kind !== 'outside') moveTo(at);
+    },
+
+    onPause(): void {
+      if (now.spans.length === 0 || published !== clock) return;
+      const { kind, at } = advance();
+      if (kind === 'within') moveTo(at);
+    },
+
+    onEnded(): void {
+      if (!store.playing()) return;
+      const next = nextPieceAfter(now.spans, clock, element?.currentTime);
+      if (now.spans.length === 0) store.setPlaying(false);
+      else if (!next) finish();
+      if (!next) return;
+      if (element) element.currentTime = next.sourceSec;
+      moveTo(next.at);
+      start();
+    },
+
+    onLoaded(): void {
+      const here = spanAt(now.spans, clock);
+      if (element && here) element.currentTime = here.sourceSec;
+    },
+  };
+}
+
+export type PiecePlayer = ReturnType<typeof createPiecePlayer>;

@@ -76,5 +76,6 @@ export const bulkPlayback = clipPlayback('bulk', useBulk, selectedBulkClip);
 /** Connects Folder to the keys and the timeline that all modes share. */
 export function installBulkMode(): void {
   const { transport, subscribePlaying } = bulkPlayback;
-  installModeActions('bulk', { transport, subscribePlaying, keys: () => ({}) });
+  const missing = () => (selectedBulkClip(useBulk.getState()) ? null : 'Add a folder of videos first');
+  installModeActions('bulk', { transport, subscribePlaying, keys: () => ({}), missing });
 }

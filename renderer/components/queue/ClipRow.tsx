@@ -76,14 +76,13 @@ export function ClipRow(props: ClipRowProps) {
         aria-pressed={selected}
         title={title}
         onClick={onSelect}
-      >
-        <ClipThumb path={path} done={done} />
-        <span className={styles.text}>
-          <span className={styles.name}>{name}</span>
-          <span className={styles.status}>{status}</span>
-        </span>
-      </button>
-      {props.children}
+      />
+      <ClipThumb path={path} done={done} />
+      <span className={styles.text}>
+        <span className={styles.name}>{name}</span>
+        <span className={styles.status}>{status}</span>
+        {props.children}
+      </span>
       <Button
         look="icon"
         className={styles.remove}

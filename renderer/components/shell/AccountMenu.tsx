@@ -69,30 +69,32 @@ export function AccountMenu({ onAccount, onHistory, onShortcuts }: AccountMenuPr
         aria-label="Account"
         aria-haspopup="menu"
         aria-expanded={open}
+        // Drawn by the style: read out, it would stand in the way of the button's name.
+        data-initials={initialsOf(user?.name || user?.email || '') || '•'}
         onClick={() => setOpen(!open)}
-      >
-        {initialsOf(user?.name || user?.email || '') || '•'}
-      </Button>
+      />
       {open && (
-        <div role="menu" aria-label="Account" className={styles.menu} onKeyDown={onMenuKey}>
-          <header>
+        <div className={styles.menu}>
+          <div className={styles.head}>
             <strong>{user?.name || 'Account'}</strong>
             {user?.email && <span>{user.email}</span>}
-          </header>
-          <button {...item(onAccount)}>Account settings</button>
-          <button {...item(onHistory)}>Exported videos</button>
-          <button {...item(onShortcuts)}>
-            Keyboard shortcuts<kbd>?</kbd>
-          </button>
-          <button {...item(openDiscord)}>
-            <i>
-              <DiscordIcon size={14} />
-            </i>
-            Join our Discord
-          </button>
-          <button {...item(() => void signOut())} className={styles.signOut}>
-            Sign out
-          </button>
+          </div>
+          <div role="menu" aria-label="Account" onKeyDown={onMenuKey}>
+            <button {...item(onAccount)}>Account settings</button>
+            <button {...item(onHistory)}>Exported videos</button>
+            <button {...item(onShortcuts)}>
+              Keyboard shortcuts<kbd>?</kbd>
+            </button>
+            <button {...item(openDiscord)}>
+              <i>
+                <DiscordIcon size={14} />
+              </i>
+              Join our Discord
+            </button>
+            <button {...item(() => void signOut())} className={styles.signOut}>
+              Sign out
+            </button>
+          </div>
         </div>
       )}
     </div>

@@ -20,7 +20,7 @@ export const ScreenFrame = ({
           <IconChevronLeft size={11} />
           Back to the editor
         </Button>
-        <h1>{title}</h1>
+        <h2>{title}</h2>
       </header>
       {children}
     </div>

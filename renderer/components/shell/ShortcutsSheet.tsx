@@ -67,12 +67,12 @@ function Sheet({ close }: { close: () => void }) {
       }}
     >
       <div role="dialog" aria-modal="true" aria-labelledby={titleId} className={styles.sheet}>
-        <header>
+        <div className={styles.head}>
           <h2 id={titleId}>Keyboard shortcuts</h2>
           <Button ref={closeButton} onClick={close}>
             Close
           </Button>
-        </header>
+        </div>
         <div className={styles.sections}>
           <Section heading="File" rows={fileShortcutRows()} />
           {shortcutSections().map(({ mode, note }) => (

@@ -17,7 +17,7 @@ export interface TitleBarProps extends AccountMenuProps {
 export function TitleBar({ onBuy, children, ...account }: TitleBarProps) {
   return (
     <header className={styles.bar}>
-      <strong className={styles.word}>Tessary</strong>
+      <h1 className={styles.word}>Tessary</h1>
       <StepRail />
       <div className={styles.gap} />
       {children}

@@ -2,13 +2,26 @@ import { handleEditorKey } from '../../lib/keys/editorKeys.ts';
 import { matchShortcut } from '../../lib/keys/matchShortcut.ts';
 import { handleScreenKey, modalHoldsKeys } from '../../lib/keys/modalKeys.ts';
 import { useWindowKeys } from '../../lib/keys/useWindowKeys.ts';
+import { modeActions } from '../../lib/modes/modeActions.ts';
 import { modalsOpen } from '../../store/modalsOpen.ts';
+import { showToast } from '../../store/toast.ts';
 import { useEditor } from '../../store/useEditor.ts';
 import { editorKeyDeps } from './editorKeyDeps.ts';
 
+/** These do their work, or rightly nothing, whatever is on stage. */
+const NEED_NO_STAGE = new Set(['shortcuts', 'undo', 'redo', 'clear-selection']);
+
 function onEditorKey(event: KeyboardEvent): void {
-  const id = matchShortcut(event, useEditor.getState().mode);
-  if (!modalHoldsKeys(modalsOpen(), id)) handleEditorKey(event, editorKeyDeps());
+  const { mode } = useEditor.getState();
+  const id = matchShortcut(event, mode);
+  if (id === null || modalHoldsKeys(modalsOpen(), id)) return;
+  const missing = NEED_NO_STAGE.has(id) ? null : modeActions(mode).missing?.();
+  if (!missing) {
+    handleEditorKey(event, editorKeyDeps());
+    return;
+  }
+  event.preventDefault();
+  showToast(missing);
 }
 
 /** The editor's keys, for as long as the editor is on screen. */

@@ -37,9 +37,7 @@ function Preview({ clip, played, children }: PreviewProps) {
     <div className={styles.room}>
       <div className={styles.stage}>
         {still && <img src={still} alt="" draggable={false} />}
-        {url && url !== broken && (
-          <video src={url} playsInline {...player} onError={() => setBroken(url)} />
-        )}
+        {url && url !== broken && <video src={url} playsInline {...player} onError={() => setBroken(url)} />}
         {!clip && children}
         <PictureLookGrade />
         <PictureLookBackdrop />

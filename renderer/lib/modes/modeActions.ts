@@ -62,6 +62,8 @@ export interface ModeActions {
   subscribePlaying(callback: () => void): () => void;
   /** Read anew at every key press. */
   keys(): ModeKeys;
+  /** What the user must do before there is anything to play; null when there is. */
+  missing?(): string | null;
   /** A dialog of the mode's own is open: it holds every key. */
   dialogOpen?(): boolean;
 }

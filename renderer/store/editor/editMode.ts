@@ -26,5 +26,6 @@ function keys(): ModeKeys {
 export function installEditMode(): void {
   installEditorUndo();
   const { transport, subscribePlaying } = editPlayback;
-  installModeActions('edit', { transport, subscribePlaying, keys });
+  const missing = () => (selectedClip(useEditor.getState()) ? null : 'Add a video first');
+  installModeActions('edit', { transport, subscribePlaying, keys, missing });
 }

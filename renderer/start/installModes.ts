@@ -1,0 +1,24 @@
+import { idleMode } from '../lib/modes/idleMode.ts';
+import { installModeActions } from '../lib/modes/modeActions.ts';
+import { MULTICAM_MIN_CAMERAS } from '../lib/multicam/cameraRig.ts';
+import { installEditMode } from '../store/editor/editMode.ts';
+import { installBulkMode } from '../store/useBulk.ts';
+import { useMulticam } from '../store/useMulticam.ts';
+
+/** Connects every mode to the keys, the timeline and the undo that all modes share. */
+export function installModes(): void {
+  installEditMode();
+  installBulkMode();
+  installModeActions(
+    'clips',
+    idleMode(() => 'Drop a recording first'),
+  );
+  installModeActions(
+    'multicam',
+    idleMode(() =>
+      useMulticam.getState().cameras.length < MULTICAM_MIN_CAMERAS
+        ? 'Drop your cameras first'
+        : 'These cameras have no cut yet',
+    ),
+  );
+}

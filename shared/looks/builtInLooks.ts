@@ -1,7 +1,7 @@
 import type { CaptionLook, PresetConfig, PresetFontKey, StylePreset, TitleLook } from '../records/looks.ts';
 import { title0, wm0 } from './defaultLooks.ts';
 import { karaokeStyleOf } from './karaoke.ts';
-import { lookOf } from './lookKeys.ts';
+import { lookOf, SIZE_MAX, SIZE_MIN } from './lookKeys.ts';
 
 /** A built-in look: what differs from `TEMPLATE_BASE`, and from the title that follows from the caption. */
 export interface LookSpec {
@@ -259,7 +259,7 @@ function titleEmphasis(caption: CaptionLook): Partial<TitleLook> {
 export const titleLookFor = (caption: CaptionLook, override: Partial<TitleLook> = {}): TitleLook => ({
   ...title0(),
   ...lookOf(caption),
-  size: Math.min(120, Math.max(12, Math.floor(caption.size * TITLE_SIZE_RATIO + 0.5))),
+  size: Math.min(SIZE_MAX, Math.max(SIZE_MIN, Math.floor(caption.size * TITLE_SIZE_RATIO + 0.5))),
   emojiOn: false,
   ...titleEmphasis(caption),
   ...override,

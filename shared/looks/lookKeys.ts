@@ -26,6 +26,9 @@ export const ANIM_KEYS: readonly CaptionAnim[] = ['none', 'pop', 'hop', 'bounce'
 export const TITLE_ANIM_KEYS: readonly TitleAnim[] = ['none', 'typewriter'];
 export const ALIGNS: readonly TextAlign[] = ['left', 'center', 'right'];
 
+/** The sizes that text can be given. */
+export const SIZE_MIN = 12;
+export const SIZE_MAX = 120;
 /** Longest title prefix, in UTF-16 units. */
 export const TITLE_PREFIX_MAX = 16;
 export const TITLE_WORD_SPACING_MAX_EM = 1;

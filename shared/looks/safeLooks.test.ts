@@ -14,6 +14,7 @@ test.each([
   ['short and bare colours stay', { bgHex: 'fff', accentHex: '#abcd' }, { bgHex: 'fff', accentHex: '#abcd' }],
   ['texts for numbers go', { tiltDeg: '12', lineHeightEm: Number.NaN, bgPadEm: 0.2 }, { bgPadEm: 0.2 }],
   ['a size must be a number', { size: '9px;color:red', strokeWidth: null, bgOpacity: {} }, {}],
+  ['and one that can be drawn', { size: 1e9, shadow: 'extrude' }, { size: 120, shadow: 'extrude' }],
   ['so must a place', { position: { cx: '0); x', cy: 1 } }, {}],
   ['alignment', { align: 'justify' }, {}],
   ['a family keeps its quotes closed', { fontFamily: 'A", x', fontFile: '/f.ttf' }, {}],

@@ -9,7 +9,7 @@ import type {
 } from '../records/looks.ts';
 import { caption0, title0, wm0 } from './defaultLooks.ts';
 import { knownText } from './knownText.ts';
-import { ALIGNS, isOneOf, isPlainObj } from './lookKeys.ts';
+import { ALIGNS, isOneOf, isPlainObj, SIZE_MAX } from './lookKeys.ts';
 import {
   CSS_NUMBERS,
   FONT_PAIRS,
@@ -45,6 +45,8 @@ export function dropCraftedCss<T extends TextLook>(look: T, defaults: TextLook):
   if ('align' in copy && !isOneOf(copy.align, ALIGNS)) delete copy.align;
   for (const key of ['size', 'strokeWidth', 'bgOpacity'] as const)
     copy[key] = numberOr(copy[key], defaults[key]);
+  // An extruded shadow doubles its work with every step in size: a few hundred pixels stop the page for minutes.
+  copy.size = Math.min(SIZE_MAX, copy.size as number);
   copy.position = safePosition(copy.position, defaults.position);
   return copy as unknown as T;
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { build } from 'esbuild';
 import puppeteer, { type Page } from 'puppeteer-core';
+import { findBrowser } from '../../desktop/browser/findBrowser.ts';
 import type { OverlayPage } from '../../renderer/overlay/main.ts';
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url));
@@ -47,7 +48,7 @@ export async function openOverlayPage(): Promise<OpenOverlay & { close(): Promis
   (await import(/* @vite-ignore */ assets)).copyAssets(engine);
   const files = await bundle();
   const browser = await puppeteer.launch({
-    executablePath: process.env.TESSARY_BROWSER ?? '/usr/bin/chromium',
+    executablePath: findBrowser(),
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   });
   const page = await browser.newPage();

@@ -13,8 +13,9 @@ export async function openHiddenPage(
   const { targetId } = await pipe.send('Target.createTarget', {
     url: 'about:blank',
     newWindow: true,
-    width: options.width,
-    height: options.height,
+    // Around a smaller page the window's own bars leave no room, and a page without room never draws.
+    width: Math.max(options.width, 800),
+    height: Math.max(options.height, 600),
   });
   const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
   const session = pipe.session(sessionId);

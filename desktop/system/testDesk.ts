@@ -24,6 +24,8 @@ export function createTestDesk(): { dialogs: SystemDialogs; outside: Outside } {
     waiting.get(answer.id)?.(answer.value as never);
     waiting.delete(answer.id);
   });
+  // A test that was cut off can't close the application any more.
+  process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
   // The channel alone must not keep the process from ending.
   process.channel?.unref();
 

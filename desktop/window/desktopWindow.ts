@@ -50,10 +50,10 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
   /** The address of our own `load`, which needs nobody's leave. */
   let ownLoad: string | null = null;
 
-  const opened = surroundings.page.then((ready) => {
+  const opened = surroundings.page.then(async (ready) => {
     page = ready;
-    prepare(ready);
     ready.gone.then(end);
+    await prepare(ready);
     return ready;
   });
   const end = () => {
@@ -100,8 +100,8 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
   const mayClose = () => !events.emitCancellable('close');
   const destroy = () => whenOpen(({ browser, targetId }) => browser.tell('Target.closeTarget', { targetId }));
 
-  /** Everything goes out in one go, ahead of the first load: nothing here waits for an answer. */
-  const prepare = (ready: BrowserPage) => {
+  /** Everything goes out in one go, and only the last answer is waited for. */
+  const prepare = async (ready: BrowserPage) => {
     const { session, browser, targetId } = ready;
     session.on('Runtime.bindingCalled', ({ name, payload }) => {
       if (name === SEND) events.emit('message', payload);
@@ -112,10 +112,6 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
       state = 'crashed';
       events.emit('page-gone');
     });
-    session.on(
-      'Page.frameStartedLoading',
-      ({ frameId }) => frameId === targetId && events.emit('load-start'),
-    );
     session.on('Page.loadEventFired', () => events.emit('load-end'));
     session.on('Page.lifecycleEvent', ({ name, frameId }) => {
       if (name === 'firstPaint' && frameId === targetId && !isVisible) events.emit('ready-to-show');
@@ -123,8 +119,11 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
     session.on('Page.windowOpen', ({ url }) => events.emit('new-window', url));
     answerCloseQuestions(ready, mayClose);
     guardNavigation(ready, (kind, url) => {
-      if (kind === 'will-navigate' && url === ownLoad) return true;
-      return !events.emitCancellable('navigate', kind, url);
+      const isOwn = kind === 'will-navigate' && url === ownLoad;
+      const isAllowed = isOwn || !events.emitCancellable('navigate', kind, url);
+      // Not earlier: a refused navigation leaves the page as it is.
+      if (isAllowed && kind === 'will-navigate') events.emit('load-start');
+      return isAllowed;
     });
 
     browser.tell('Storage.setCookies', {
@@ -139,7 +138,8 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
     session.tell('Runtime.enable');
     session.tell('Runtime.addBinding', { name: SEND });
     session.tell('Runtime.addBinding', { name: TELL });
-    session.tell('Page.addScriptToEvaluateOnNewDocument', {
+    // A page loaded before the answer would sometimes come without the script: its process is another one.
+    await session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: pageScript({ keyUrl, title: options.title }, options.startScript),
     });
   };

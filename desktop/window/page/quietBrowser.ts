@@ -4,28 +4,29 @@ export function quietBrowser(): void {
     target instanceof HTMLElement &&
     (target.isContentEditable || target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement);
 
-  /** Runs after every listener of the page, which so sees an untouched event. */
-  const preventLast = (type: string, isBrowsers: (event: never) => boolean) =>
+  /** Acts after every listener of the page, which so sees an untouched event. */
+  const atLast = <K extends keyof WindowEventMap>(type: K, act: (event: WindowEventMap[K]) => void) =>
     addEventListener(
       type,
       (event) => {
-        if (!isBrowsers(event as never)) return;
-        const prevent = () => event.preventDefault();
-        addEventListener(type, prevent, { once: true });
-        setTimeout(() => removeEventListener(type, prevent));
+        const last = () => act(event);
+        addEventListener(type, last, { once: true });
+        setTimeout(() => removeEventListener(type, last));
       },
       true,
     );
 
-  preventLast('keydown', (event: KeyboardEvent) => {
-    if (/^F[1-7]$/.test(event.key)) return true;
-    if (event.altKey) return ['ArrowLeft', 'ArrowRight', 'Home'].includes(event.key);
-    return (
-      (event.ctrlKey || event.metaKey) &&
-      /^(Key[DEFGHJKLNOPRSTUW]|Digit\d|Minus|Equal|Numpad.*)$/.test(event.code)
-    );
+  const isBrowserKey = ({ key, code, altKey, ctrlKey, metaKey }: KeyboardEvent) => {
+    if (/^F[1-7]$/.test(key)) return true;
+    if (altKey) return ['ArrowLeft', 'ArrowRight', 'Home'].includes(key);
+    return (ctrlKey || metaKey) && /^(Key[DEFGHJKLNOPRSTUW]|Digit\d|Minus|Equal|Numpad.*)$/.test(code);
+  };
+  atLast('keydown', (event) => {
+    if (isBrowserKey(event)) event.preventDefault();
   });
-  preventLast('contextmenu', (event: MouseEvent) => !isEditable(event.composedPath()[0]));
+  atLast('contextmenu', (event) => {
+    if (!isEditable(event.composedPath()[0])) event.preventDefault();
+  });
 
   // A listener that is always there would make every scrolling wait for the page.
   const stopZoom = (event: WheelEvent) => event.ctrlKey && event.preventDefault();
@@ -36,12 +37,13 @@ export function quietBrowser(): void {
     if (event.key === 'Control') removeEventListener('wheel', stopZoom);
   });
 
+  /** A file or link let go over the window must not replace the page. */
   const keepPage = (event: DragEvent) => {
     const isText = !event.dataTransfer?.types.some((type) => type === 'Files' || type === 'text/uri-list');
     if (event.defaultPrevented || (isText && isEditable(event.composedPath()[0]))) return;
     event.preventDefault();
     if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
   };
-  addEventListener('dragover', keepPage);
-  addEventListener('drop', keepPage);
+  atLast('dragover', keepPage);
+  atLast('drop', keepPage);
 }

@@ -7,7 +7,11 @@ import { loadPresetFonts, registerCustomFonts } from './fonts.ts';
 import { measureCaptions } from './measureCaptions.ts';
 import { observePaint } from './painted.ts';
 
+const ready = loadPresetFonts();
+
 const entryPoints = {
+  /** For hosts that can call functions only. */
+  __awaitReady: () => ready,
   __registerCustomFonts: registerCustomFonts,
   __measureCaptions: measureCaptions,
   __drawLayer: drawLayer,
@@ -22,4 +26,4 @@ declare global {
 }
 
 observePaint();
-Object.assign(window, entryPoints, { __overlayReady: loadPresetFonts() });
+Object.assign(window, entryPoints, { __overlayReady: ready });

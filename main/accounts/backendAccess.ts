@@ -5,7 +5,7 @@ import { backendBase, isAllowedApiUrl } from '../backend/backendOrigin.ts';
 import { getLogger } from '../logging/logger.ts';
 
 const API_TIMEOUT_MS = 20_000;
-const API_TIMEOUT_SLOW_MS = 60_000;
+export const API_TIMEOUT_SLOW_MS = 60_000;
 const SLOW_PATHS = ['/api/social/caption', '/api/jobs/start'];
 const SIGN_OUT_PATH = '/api/auth/sign-out';
 /** What the page may say of itself; its cookies and everything else stay here. */
@@ -42,6 +42,8 @@ export interface BackendAccess {
   isAllowedApiUrl(url: unknown): boolean;
   /** Carries out one request of the page; fails only when nothing answers in time. */
   apiFetch(url: unknown, request: unknown): Promise<ApiReply>;
+  /** A request of the host itself to a path of the backend, signed in like the app. */
+  ask(path: string, init?: RequestInit): Promise<Response>;
   /** What the engine settles its jobs with; the empty text when nobody is signed in. */
   sessionCredential(): Promise<string>;
   /** The profile behind the stored session, or behind the credential given; null when the service names none. */
@@ -96,9 +98,17 @@ export function createBackendAccess({
     }
   };
 
+  const ask = (path: string, init: RequestInit = {}): Promise<Response> => {
+    const url = base() + path;
+    const key = demoKey();
+    const headers = { origin: new URL(url).origin, ...(key ? { authorization: `Bearer ${key}` } : {}) };
+    return cookies.fetch(url, { ...init, headers });
+  };
+
   return {
     base,
     isAllowedApiUrl: isAllowed,
+    ask,
 
     async apiFetch(url, request) {
       if (!isAllowed(url)) {
@@ -123,15 +133,13 @@ export function createBackendAccess({
     },
 
     async readMe(credential) {
-      const url = `${base()}/api/me`;
-      const { origin } = new URL(url);
+      const path = '/api/me';
+      const url = base() + path;
       const init = { signal: AbortSignal.timeout(apiTimeoutMs(url)), redirect: 'error' as const };
       let response: Response;
-      if (credential === undefined) {
-        const key = demoKey();
-        const headers = { origin, ...(key ? { authorization: `Bearer ${key}` } : {}) };
-        response = await cookies.fetch(url, { ...init, headers });
-      } else {
+      if (credential === undefined) response = await ask(path, init);
+      else {
+        const { origin } = new URL(url);
         const proof: Record<string, string> = demoKey()
           ? { authorization: `Bearer ${credential}` }
           : {

@@ -21,7 +21,6 @@ export function awaiting({ runs }: Pick<HostServices, 'runs'>) {
 
   return {
     // Previews
-    previewCaptions: () => null,
 
     // Engine runs
     previewReframe: () => null,

@@ -8,6 +8,7 @@ import { fontRequests } from './fontRequests.ts';
 import type { HostBridge, RequestHandlers } from './hostBridge.ts';
 import { logRequests, writePageEntry } from './logRequests.ts';
 import { mediaRequests } from './mediaRequests.ts';
+import { previewRequests } from './previewRequests.ts';
 import { recordRequests } from './recordRequests.ts';
 import { runRequests } from './runRequests.ts';
 import type { HostServices } from './services.ts';
@@ -22,6 +23,7 @@ export const builtRequests = (services: HostServices) => ({
   ...engineRequests(services),
   ...fontRequests(services),
   ...mediaRequests(services),
+  ...previewRequests(services),
   ...recordRequests(services),
   ...runRequests(services),
 });

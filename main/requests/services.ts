@@ -1,4 +1,5 @@
 import type { DesktopApp } from '../../desktop/types.ts';
+import type { AccountScope } from '../accounts/accountScope.ts';
 import type { BackendAccess } from '../accounts/backendAccess.ts';
 import type { DesktopAuth } from '../accounts/desktopAuth.ts';
 import type { EnginePool } from '../engine/enginePool.ts';
@@ -7,6 +8,7 @@ import type { Runs } from '../engine/runs.ts';
 import type { MediaServices } from '../media/mediaServices.ts';
 import type { JobPolicy } from '../policy/jobPolicy.ts';
 import type { OutputRoots } from '../policy/outputRoots.ts';
+import type { CaptionPreviews } from '../previews/captionPreviews.ts';
 import type { RecentProjects } from '../recent/recentProjects.ts';
 
 /** The long-lived services that the requests share; made once, before the first window. */
@@ -18,6 +20,8 @@ export interface HostServices {
   readonly engine: RenderServices;
   readonly media: MediaServices;
   readonly backend: BackendAccess;
+  readonly accounts: AccountScope;
+  readonly captionPreviews: CaptionPreviews;
   readonly desktopAuth: DesktopAuth;
   /** "Tessary" in the user's downloads folder. */
   readonly defaultOutputDir: string;

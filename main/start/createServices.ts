@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import type { DesktopApp } from '../../desktop/types.ts';
+import { createAccountScope } from '../accounts/accountScope.ts';
 import { createBackendAccess } from '../accounts/backendAccess.ts';
 import { createDesktopAuth } from '../accounts/desktopAuth.ts';
+import { createOwnerCache } from '../accounts/ownerCache.ts';
 import { createEnginePool } from '../engine/enginePool.ts';
 import { createPassRunner } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';
@@ -9,6 +11,8 @@ import { createLaunchSweep } from '../engine/workFolders.ts';
 import { createMediaServices } from '../media/mediaServices.ts';
 import { renderOverlays } from '../overlayRender/renderOverlays.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
+import { createCaptionPreviews } from '../previews/captionPreviews.ts';
+import { createRefusalMemory, noteAccountMe } from '../previews/refusals.ts';
 import { createRecentProjects } from '../recent/recentProjects.ts';
 import type { HostServices } from '../requests/services.ts';
 
@@ -24,6 +28,13 @@ export function createServices(app: DesktopApp): HostServices {
   const runs = createRuns();
   const enginePool = createEnginePool({ resourcesPath: app.resourcesPath, userData });
   const backend = createBackendAccess(app);
+  const media = createMediaServices(app);
+  const refusals = createRefusalMemory();
+  const accounts = createAccountScope({
+    credential: backend.sessionCredential,
+    userIdOf: async (credential) => noteAccountMe(refusals, await backend.readMe(credential), true),
+    owners: createOwnerCache(join(userData, 'project-owner.json')),
+  });
   return {
     app,
     recent: createRecentProjects(join(userData, 'recent-projects.json')),
@@ -35,8 +46,18 @@ export function createServices(app: DesktopApp): HostServices {
       renderOverlays,
       sweepOnce: createLaunchSweep(),
     },
-    media: createMediaServices(app),
+    media,
     backend,
+    accounts,
+    captionPreviews: createCaptionPreviews({
+      userData,
+      temporaryFolder: app.path('temp'),
+      tools: media.tools,
+      backend,
+      accounts,
+      refusals,
+      nextNumber: runs.nextNumber,
+    }),
     desktopAuth: createDesktopAuth({
       base: backend.base,
       cookies: app.cookies,

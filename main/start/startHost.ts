@@ -91,7 +91,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
   if (!(await launch.isFirst)) return;
 
   services = createServices(app);
-  const { recent, runs, enginePool, media } = services;
+  const { recent, runs, enginePool, media, captionPreviews } = services;
   const beforeQuit = createBeforeQuit({
     isAllowedApiUrl: services.jobPolicy.isAllowedApiUrl,
     fetch: app.cookies.fetch,
@@ -102,6 +102,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
       runs.cancelAllRuns,
       media.proxies.cancelAllProxies,
       media.killTimelineFfmpeg,
+      captionPreviews.stopAll,
       enginePool.killStandbys,
     ]),
   });

@@ -13,7 +13,10 @@ interface Asked {
 }
 let asked: Asked[] = [];
 const host = (...args: unknown[]) => new Promise((answer, fail) => asked.push({ args, answer, fail }));
-vi.stubGlobal('window', { lumvex: { previewCaptions: host, previewReframe: host } });
+const cancelled = vi.fn(async (_runId: string) => {});
+vi.stubGlobal('window', {
+  lumvex: { previewCaptions: host, previewReframe: host, cancelRender: cancelled },
+});
 
 const signIn = (id: string, canUseAi = true) =>
   writeProfileNow({ ...SIGNED_OUT, user: { id, email: `${id}@x`, name: id }, canUseAi });
@@ -60,6 +63,16 @@ describe('a caption preview', () => {
     asked[1]!.answer(heard);
     await replaced;
     expect(entry()).toMatchObject({ title: 'saved', verbatim: true });
+  });
+
+  it('is given up with the last clip that waits for its file', () => {
+    for (const id of ['a', 'b']) void captions().generate(id, '/a.mp4', 30, 'English');
+    captions().restore('c', { words: [], title: '' });
+    cancelled.mockClear();
+    captions().clear('a', 'c');
+    expect(cancelled).not.toHaveBeenCalled();
+    captions().clear('b');
+    expect(cancelled.mock.calls).toEqual([['caption-preview-/a.mp4']]);
   });
 
   it('is never shown to the account signed in since', async () => {

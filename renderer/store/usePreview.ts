@@ -1,6 +1,11 @@
 import { create } from 'zustand';
 import { lumvex } from '../../bridge/client.ts';
-import { isPreviewRefusal, type PreviewAnswer, type PreviewRefusal } from '../../shared/records/preview.ts';
+import {
+  isPreviewRefusal,
+  type PreviewAnswer,
+  type PreviewRefusal,
+  previewRunId,
+} from '../../shared/records/preview.ts';
 import type { Span } from '../../shared/records/time.ts';
 import type { PreviewWord } from '../../shared/records/words.ts';
 import type { PreviewEntry } from '../lib/clips/previewEntry.ts';
@@ -29,6 +34,22 @@ interface PreviewState {
 }
 
 const UNVERIFIED: PreviewRefusal = { code: 'email_unverified' };
+
+/** The file that a loading entry waits for. */
+const fileOf = new WeakMap<PreviewEntry, string>();
+
+/** Stops the host's work for clips that are gone, unless another clip waits for the same file. */
+function stopWaiting(gone: readonly (PreviewEntry | undefined)[], left: Entries): void {
+  const files = new Set(
+    gone.flatMap((entry) => (entry?.status === 'loading' ? (fileOf.get(entry) ?? []) : [])),
+  );
+  if (files.size === 0) return;
+  for (const entry of Object.values(left)) files.delete(fileOf.get(entry) ?? '');
+  for (const file of files)
+    void lumvex()
+      .cancelRender(previewRunId(file))
+      .catch(() => {});
+}
 
 const currentUserId = (): string | undefined => useAuth.getState().user?.id;
 
@@ -71,6 +92,7 @@ export const usePreview = create<PreviewState>((set, get) => {
         return;
       }
       const loading: PreviewEntry = { status: 'loading', words: [], title: '' };
+      fileOf.set(loading, path);
       put(clipId, loading);
       const userId = currentUserId();
       const entry = await lumvex()
@@ -96,6 +118,10 @@ export const usePreview = create<PreviewState>((set, get) => {
         if (entry?.status !== 'ready' || entry.paid) return byClip;
         return { ...byClip, [clipId]: { ...entry, paid: bounds(window) } };
       }),
-    clear: (...clipIds) => change((byClip) => without(byClip, clipIds)),
+    clear(...clipIds) {
+      const gone = clipIds.map((clipId) => get().byClip[clipId]);
+      change((byClip) => without(byClip, clipIds));
+      stopWaiting(gone, get().byClip);
+    },
   };
 });

@@ -1,7 +1,11 @@
-import { isRec } from './valueTests.ts';
+import { isNum, isRec, isStr } from './valueTests.ts';
 import type { PreviewWord } from './words.ts';
 
-export type TranscriptProvider = 'assemblyai' | 'deepgram' | 'whisper';
+const PROVIDERS = ['assemblyai', 'deepgram', 'whisper'] as const;
+export type TranscriptProvider = (typeof PROVIDERS)[number];
+
+export const isTranscriptProvider = (value: unknown): value is TranscriptProvider =>
+  (PROVIDERS as readonly unknown[]).includes(value);
 
 /** The longest stretch that a caption preview hears. */
 export const PREVIEW_AUDIO_SEC = 600;
@@ -21,6 +25,9 @@ export interface PreviewAnswer {
   provider?: TranscriptProvider;
 }
 
+/** What cancels a file's caption previews, like any other run. */
+export const previewRunId = (path: string): string => `caption-preview-${path}`;
+
 export type PreviewRefusal =
   | { code: 'email_unverified' }
   | {
@@ -32,3 +39,29 @@ export type PreviewRefusal =
 
 export const isPreviewRefusal = (answer: unknown): answer is PreviewRefusal =>
   isRec(answer) && (answer.code === 'email_unverified' || answer.code === 'preview_budget');
+
+/** A word with its own fields alone, or null. */
+export function parseWord(value: unknown): PreviewWord | null {
+  if (!isRec(value)) return null;
+  const { word, start, end, speaker, speakerConf } = value;
+  if (!isStr(word) || !isNum(start) || !isNum(end)) return null;
+  if (speaker !== undefined && !Number.isInteger(speaker)) return null;
+  if (speakerConf !== undefined && !isNum(speakerConf)) return null;
+  return {
+    word,
+    start,
+    end,
+    ...(speaker !== undefined && { speaker: speaker as number }),
+    ...(speakerConf !== undefined && { speakerConf }),
+  };
+}
+
+/** An answer from the service or the disk, or null: one bad word spoils it. */
+export function parsePreviewCaptions(value: unknown): PreviewAnswer | null {
+  if (!isRec(value) || !isStr(value.title) || !Array.isArray(value.words)) return null;
+  const { title, provider } = value;
+  if (provider !== undefined && !isTranscriptProvider(provider)) return null;
+  const words = value.words.map(parseWord);
+  if (!words.every((word) => word !== null)) return null;
+  return { words, title, ...(provider !== undefined && { provider }) };
+}

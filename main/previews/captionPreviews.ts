@@ -1,0 +1,91 @@
+import { join } from 'node:path';
+import type { StreetProgress } from '../../bridge/records/host.ts';
+import type { PreviewAnswer, PreviewRefusal } from '../../shared/records/preview.ts';
+import type { AccountScope, AccountSession } from '../accounts/accountScope.ts';
+import type { BackendAccess } from '../accounts/backendAccess.ts';
+import { sharedFor } from '../accounts/sharedFor.ts';
+import { getLogger } from '../logging/logger.ts';
+import type { MediaTools } from '../media/tools/mediaTools.ts';
+import { isSafeLocalInput } from '../paths/guards.ts';
+import { createPreviewFetch } from './fetchPreview.ts';
+import { createFingerprintMemo } from './fingerprintMemo.ts';
+import { type PreviewAsk, previewAsk, previewCacheKey } from './previewAsk.ts';
+import { createPreviewCache, PREVIEW_CACHE_DIR, requireSpeakerLabels } from './previewCache.ts';
+import { previewWantsLabels } from './previewOptions.ts';
+import { previewThroughCache } from './previewThroughCache.ts';
+import { noteAccountMe, type RefusalMemory } from './refusals.ts';
+import { createSharedWork } from './sharedWork.ts';
+
+const RECHECK_SHARED_MS = 5_000;
+
+type Answer = PreviewAnswer | PreviewRefusal | null;
+
+export interface CaptionPreviewSettings {
+  userData: string;
+  temporaryFolder: string;
+  tools: Pick<MediaTools, 'run'>;
+  backend: Pick<BackendAccess, 'ask' | 'readMe' | 'sessionCredential'>;
+  accounts: Pick<AccountScope, 'current' | 'isCurrent'>;
+  refusals: RefusalMemory;
+  nextNumber: () => number;
+  now?: () => number;
+}
+
+export interface Waiting {
+  /** Aborted when who asked no longer wants the answer. */
+  signal: AbortSignal;
+  onProgress: (progress: StreetProgress) => void;
+}
+
+export interface CaptionPreviews {
+  /** The arguments come unread from the page. Never fails. */
+  preview(
+    path: unknown,
+    durationSec: unknown,
+    language: unknown,
+    trim: unknown,
+    options: unknown,
+    waiting: Waiting,
+  ): Promise<Answer>;
+  /** At quit. */
+  stopAll(): void;
+}
+
+/** Turns a stretch of a recording into timed words and a title, and keeps them for the account that asked. */
+export function createCaptionPreviews(settings: CaptionPreviewSettings): CaptionPreviews {
+  const { userData, backend, accounts, refusals, nextNumber, now } = settings;
+  const log = getLogger('main');
+  const cache = createPreviewCache(join(userData, PREVIEW_CACHE_DIR), { now, warn: log.warn });
+  const fingerprint = createFingerprintMemo();
+  const fetchPreview = createPreviewFetch(settings);
+  const readPlan = async () => noteAccountMe(refusals, await backend.readMe(), false);
+  const recheck = sharedFor(RECHECK_SHARED_MS, readPlan, now);
+  const shared = createSharedWork<Answer>();
+
+  const keyOf = async (ask: PreviewAsk, session: AccountSession | null): Promise<string | null> => {
+    const hash = session && (await fingerprint(ask.path).catch(() => null));
+    return hash ? previewCacheKey(ask, session.scope, hash) : null;
+  };
+
+  return {
+    async preview(path, durationSec, language, trim, options, { signal, onProgress }) {
+      if (!isSafeLocalInput(path) || !(await backend.sessionCredential())) return null;
+      const ask = previewAsk(path, durationSec, language, trim, options);
+      const session = await accounts.current();
+      const key = await keyOf(ask, session);
+      const isCurrent = async (): Promise<boolean> => session === null || accounts.isCurrent(session);
+      const run = (stop: AbortSignal): Promise<Answer> =>
+        previewThroughCache({
+          cache: previewWantsLabels(ask.options) ? requireSpeakerLabels(cache) : cache,
+          key,
+          fetch: () => fetchPreview(ask, { signal: stop, isCurrent, onProgress }),
+          onHit: () => log.info('preview from disk cache', { path }),
+          guard: { account: session?.scope ?? null, refusals, recheck, isCurrent },
+        });
+      // Only requests of one sign-in share an answer: a later one of the same account stands for itself.
+      const work = session && key ? `${session.credentialId}:${key}` : `request ${nextNumber()}`;
+      return shared.join(work, signal, run);
+    },
+    stopAll: shared.stopAll,
+  };
+}

@@ -1,0 +1,119 @@
+import { open, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { StreetProgress } from '../../bridge/records/host.ts';
+import {
+  isTranscriptProvider,
+  type PreviewAnswer,
+  type PreviewRefusal,
+  parsePreviewCaptions,
+} from '../../shared/records/preview.ts';
+import { isNum, isRec } from '../../shared/records/valueTests.ts';
+import { API_TIMEOUT_SLOW_MS, type BackendAccess } from '../accounts/backendAccess.ts';
+import { getLogger } from '../logging/logger.ts';
+import type { MediaTools } from '../media/tools/mediaTools.ts';
+import { askService } from './askService.ts';
+import { type PreviewAsk, previewAudioArgs, previewFormFields } from './previewAsk.ts';
+import { previewRefusalFrom } from './refusals.ts';
+
+const EXTRACT_LIMIT_MS = 180_000;
+
+export interface FetchContext {
+  temporaryFolder: string;
+  tools: Pick<MediaTools, 'run'>;
+  backend: Pick<BackendAccess, 'ask'>;
+  /** The host's run counter. */
+  nextNumber: () => number;
+}
+
+export interface FetchOptions {
+  signal: AbortSignal;
+  /** Whether who asked is still signed in: nobody's recording goes out under another account. */
+  isCurrent: () => Promise<boolean>;
+  onProgress: (progress: StreetProgress) => void;
+}
+
+const parsePreviewServerMs = (answer: unknown): number | null => {
+  const ms = isRec(answer) && isRec(answer.timing) ? answer.timing.transcribeMs : null;
+  return isNum(ms) ? ms : null;
+};
+
+const previewTimingLine = (extractMs: number, requestMs: number, bytes: number, serverMs: number | null) =>
+  `preview transcription: extract=${extractMs}ms request=${requestMs}ms bytes=${bytes}${
+    serverMs === null ? '' : ` server=${serverMs}ms`
+  }`;
+
+/** The service's answer with its times moved from the sound that was sent to the whole recording. */
+function readAnswer(body: string, startSec: number): PreviewAnswer & { serverMs: number | null } {
+  const answer: unknown = JSON.parse(body);
+  const fields = isRec(answer) ? answer : {};
+  const provider = isTranscriptProvider(fields.provider) ? fields.provider : undefined;
+  const preview = parsePreviewCaptions({ ...fields, provider });
+  if (!preview)
+    throw new Error(typeof fields.message === 'string' ? fields.message : 'the answer has no words');
+  const words = preview.words.map((word) => ({
+    ...word,
+    start: word.start + startSec,
+    end: word.end + startSec,
+  }));
+  return { ...preview, words, serverMs: parsePreviewServerMs(answer) };
+}
+
+/** Cuts out the sound, has the service hear it, and leaves nothing behind. */
+async function hearWindow(
+  { temporaryFolder, tools, backend, nextNumber }: FetchContext,
+  ask: PreviewAsk,
+  { signal, isCurrent, onProgress }: FetchOptions,
+): Promise<PreviewAnswer | PreviewRefusal | null> {
+  const { path, options } = ask;
+  const tell = (phase: 'audio' | 'listen'): void => {
+    if (options.profile === 'street') onProgress({ path, phase });
+  };
+  const file = join(temporaryFolder, `lumvex-preview-${Date.now()}-${nextNumber()}.m4a`);
+  try {
+    tell('audio');
+    const startedAt = performance.now();
+    // Ours alone before anything is in it: other users of this machine could else read along, or point the name elsewhere.
+    await (await open(file, 'wx', 0o600)).close();
+    await tools.run('ffmpeg', previewAudioArgs(ask, file), { signal, limitMs: EXTRACT_LIMIT_MS });
+    const extractMs = Math.round(performance.now() - startedAt);
+    const sound = await readFile(file);
+    if (!(await isCurrent())) return null;
+
+    const form = new FormData();
+    form.append('file', new Blob([sound], { type: 'audio/mp4' }), 'audio.m4a');
+    for (const [name, value] of previewFormFields(ask)) form.append(name, value);
+    tell('listen');
+    const askedAt = performance.now();
+    const answer = await askService(
+      (each) => backend.ask('/api/ai/preview', { method: 'POST', body: form, signal: each }),
+      { signal, silenceMs: API_TIMEOUT_SLOW_MS },
+    );
+    const requestMs = Math.round(performance.now() - askedAt);
+    if (!answer.ok) {
+      getLogger('api').warn(`[LMX-API-2005] preview captions HTTP ${answer.status}`);
+      return previewRefusalFrom(answer.status, answer.body);
+    }
+    const { serverMs, ...preview } = readAnswer(answer.body, ask.startSec);
+    getLogger('timing').info(previewTimingLine(extractMs, requestMs, sound.length, serverMs), { path });
+    getLogger('main').info('preview transcribed', {
+      provider: preview.provider ?? 'unreported',
+      words: preview.words.length,
+    });
+    return preview;
+  } finally {
+    await rm(file, { force: true }).catch(() => {});
+  }
+}
+
+/** One preview from ffmpeg to the service's answer. Never fails. */
+export const createPreviewFetch =
+  (context: FetchContext) =>
+  async (ask: PreviewAsk, options: FetchOptions): Promise<PreviewAnswer | PreviewRefusal | null> => {
+    try {
+      return await hearWindow(context, ask, options);
+    } catch (error) {
+      const text = error instanceof Error ? error.message : String(error);
+      if (!options.signal.aborted) getLogger('api').warn(`[LMX-API-2006] preview captions failed: ${text}`);
+      return null;
+    }
+  };

@@ -1,0 +1,44 @@
+import { previewRunId } from '../../shared/records/preview.ts';
+import type { RequestHandlers } from './hostBridge.ts';
+import type { HostServices } from './services.ts';
+
+export function previewRequests({ captionPreviews, runs }: Pick<HostServices, 'captionPreviews' | 'runs'>) {
+  /** Who waits, by run id: one cancel stops all previews of a file. */
+  const waits = new Map<string, Set<AbortController>>();
+
+  const enter = (runId: string, wait: AbortController): void => {
+    const others = waits.get(runId) ?? new Set();
+    waits.set(runId, others.add(wait));
+    runs.cancelHooks.set(runId, () => {
+      for (const each of others) each.abort();
+    });
+  };
+  const leave = (runId: string, wait: AbortController): void => {
+    const others = waits.get(runId);
+    others?.delete(wait);
+    if (others?.size) return;
+    waits.delete(runId);
+    runs.cancelHooks.delete(runId);
+  };
+
+  return {
+    async previewCaptions({ window, send }, path, durationSec, language, trim, options) {
+      const runId = previewRunId(String(path));
+      const wait = new AbortController();
+      // A page that is gone or loads anew waits for nothing.
+      const stops = (['closed', 'page-gone', 'load-start'] as const).map((event) =>
+        window.on(event, () => wait.abort()),
+      );
+      enter(runId, wait);
+      try {
+        return await captionPreviews.preview(path, durationSec, language, trim, options, {
+          signal: wait.signal,
+          onProgress: (progress) => void send('onStreetProgress', progress),
+        });
+      } finally {
+        leave(runId, wait);
+        for (const stop of stops) stop();
+      }
+    },
+  } satisfies Partial<RequestHandlers>;
+}

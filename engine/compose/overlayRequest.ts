@@ -1,6 +1,7 @@
+import { bareWord } from '../../shared/caption/bareWord.ts';
 import type { OnsetEnvelope } from '../../shared/caption/onsets.ts';
 import { captionPhrases } from '../../shared/caption/phrases.ts';
-import type { OverlayRequest } from '../../shared/records/overlays.ts';
+import type { CaptionPhrase, OverlayRequest } from '../../shared/records/overlays.ts';
 import type { RenderJob, RenderWord, StreetJob } from '../../shared/records/renderJob.ts';
 import { PLAY } from './layers.ts';
 
@@ -10,14 +11,27 @@ export interface FinishedVideo {
   fps: number;
   durationSec: number;
   words: readonly RenderWord[];
+  /** Our own transcript, whose marks tell where sentences end; the words that a job brings are shown as they are. */
+  heard: boolean;
   envelope: OnsetEnvelope | null;
   title: string;
+}
+
+/** Captions show words without the marks around them, as the preview does. */
+const bare = (phrase: CaptionPhrase): CaptionPhrase => {
+  const words = phrase.words.map((word) => ({ ...word, text: bareWord(word.text) }));
+  return { ...phrase, words, text: words.map(({ text }) => text).join(' ') };
+};
+
+function phrasesOf({ captions }: RenderJob | StreetJob, { words, heard, envelope }: FinishedVideo) {
+  if (captions.enabled === false) return [];
+  const phrases = captionPhrases(words, captions.wordsPerCaption, envelope);
+  return heard ? phrases.map(bare) : phrases;
 }
 
 /** Everything that is drawn over the finished video, for the host to draw it. */
 export function overlayRequest(job: RenderJob | StreetJob, video: FinishedVideo): OverlayRequest {
   const { captions, title, streetTitle, watermark, imageReveal } = job;
-  const shown = captions.enabled !== false;
   return {
     outputs: [
       {
@@ -30,7 +44,7 @@ export function overlayRequest(job: RenderJob | StreetJob, video: FinishedVideo)
         durationSec: video.durationSec,
         caption: {
           style: captions,
-          phrases: shown ? captionPhrases(video.words, captions.wordsPerCaption, video.envelope) : [],
+          phrases: phrasesOf(job, video),
         },
         ...(title.enabled && video.title.trim() !== '' && { title: { style: title, text: video.title } }),
         ...(streetTitle && { streetTitle }),

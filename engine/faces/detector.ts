@@ -32,7 +32,7 @@ const MODELS = {
 
 /** Sides of the square that the fast model looks at: a multiple of 32. */
 const FAST_INPUT = 512;
-const LEAST_SCORE = { fast: 0.5, accurate: 0.4 } as const;
+const LEAST_SCORE = { fast: 0.5, accurate: 0.35 } as const;
 
 type FaceApi = typeof import('@vladmandic/face-api');
 type Tensors = typeof import('@tensorflow/tfjs-core');

@@ -26,13 +26,20 @@ const KEEP_SHARE = 0.85;
 /** So many places are tried from edge to edge, each then moved to the middle of the people it holds. */
 const PLACES = 64;
 
-/** How much of the people a crop at `x` shows: large, sure faces count most, and half a face far less than half. */
-const shownBy = (x: number, w: number, faces: readonly Face[]): number =>
-  faces.reduce((sum, face) => {
-    const left = Math.max(x + MARGIN * w, face.x - face.w / 2);
-    const right = Math.min(x + w - MARGIN * w, face.x + face.w / 2);
-    return sum + face.h * face.score * Math.max(0, (right - left) / face.w) ** 2;
+/** What a face is worth of which this part is seen: a half one on the edge looks worse than none. */
+const worthSeen = (part: number): number => part ** 3 - part * (1 - part) * 0.6;
+
+/** How well a crop at `x` shows the people: large, sure faces count most. */
+const shownBy = (x: number, w: number, faces: readonly Face[]): number => {
+  // At the edge of the picture there is nothing more to show.
+  const from = x <= 0 ? 0 : x + MARGIN * w;
+  const to = x + w > 0.9999 ? 1 : x + w - MARGIN * w;
+  return faces.reduce((sum, face) => {
+    const [left, right] = [Math.max(0, face.x - face.w / 2), Math.min(1, face.x + face.w / 2)];
+    const seen = Math.max(0, Math.min(right, to) - Math.max(left, from)) / (right - left);
+    return sum + face.h * face.score * worthSeen(seen);
   }, 0);
+};
 
 /** The middle of the people that a crop around this centre holds. */
 const centreOfShown = (centre: number, w: number, faces: readonly Face[]): number => {

@@ -1,6 +1,5 @@
 import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { bareWord } from '../../shared/caption/bareWord.ts';
 import { renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
 import { OVERLAY_REQUEST_FILE } from '../../shared/records/overlays.ts';
@@ -110,10 +109,6 @@ async function frameSources(
 const titleText = (job: RenderJob | StreetJob, words: readonly RenderWord[]): string =>
   (writesTitle(job) && writeTitle(words, job.title.intensity)) || job.title.text;
 
-/** Captions show words bare, as the preview does; those that the job brings are already as they should be. */
-const captionWords = (job: RenderJob | StreetJob, words: readonly RenderWord[]): readonly RenderWord[] =>
-  job.words ? words : words.map((word) => ({ ...word, text: bareWord(word.text) }));
-
 /** The first pass of an export: decides what plays, how it is framed, and what is drawn over it. */
 export const analyze: Pass = async (context) => {
   const { emit, workFolder, timer } = context;
@@ -146,7 +141,8 @@ export const analyze: Pass = async (context) => {
     destination: renderDestination(job, process.platform === 'win32'),
     fps: perSecond(rate),
     durationSec: frames / perSecond(rate),
-    words: captionWords(job, cuts.words),
+    words: cuts.words,
+    heard: !job.words,
     envelope: needsSound ? await voiceEnvelope(sources, cuts.stretches, ffmpeg) : null,
     title,
   });

@@ -120,6 +120,8 @@ export async function launchApp(options: LaunchOptions = {}): Promise<TestApp> {
       },
     );
     const page = (await target.page())!;
+    // The address changes before the document does, and its first scripts come later still.
+    await page.waitForFunction("location.protocol !== 'data:' && document.readyState === 'complete'");
     return {
       page,
       host,

@@ -1,0 +1,71 @@
+import { execFileSync } from 'node:child_process';
+import { expect, it } from 'vitest';
+import { launchApp, type TestApp } from '../drivers/app.ts';
+
+/** Closes the window by its button; Chromium asks a page that somebody has touched. */
+const pressClose = (app: TestApp) => app.page.close({ runBeforeUnload: true });
+
+/** Has the page note each flush request in the log, and keeps its acknowledgements back until `release()`. */
+async function holdAcknowledgements(app: TestApp): Promise<void> {
+  // Chromium puts no question to a page that nobody has touched yet.
+  await app.page.mouse.click(5, 5);
+  await app.page.evaluate(() => {
+    const page = window as never as { desktopSend: (text: string) => void; release: () => void };
+    const send = page.desktopSend;
+    const held: string[] = [];
+    window.lumvex.onProjectFlush(() =>
+      window.lumvex.log({ scope: 'test', level: 'info', message: 'asked to save' }),
+    );
+    page.desktopSend = (text) => (text.includes('"projectFlushed"') ? held.push(text) : send(text));
+    page.release = () => {
+      for (const text of held) send(text);
+    };
+  });
+}
+
+const timesAsked = (app: TestApp) => app.host.log().match(/asked to save/g)?.length;
+
+function descendants(pid: number): number[] {
+  const table = execFileSync('ps', ['-eo', 'pid=,ppid='], { encoding: 'utf8' })
+    .trim()
+    .split('\n')
+    .map((line) => line.trim().split(/\s+/).map(Number) as [number, number]);
+  const below = (parent: number): number[] =>
+    table.filter(([, other]) => other === parent).flatMap(([child]) => [child, ...below(child)]);
+  return below(pid);
+}
+
+/** A process that has ended but that nobody asked about is no longer running. */
+const isRunning = (pid: number) => {
+  try {
+    return !execFileSync('ps', ['-o', 'stat=', '-p', `${pid}`], { encoding: 'utf8' }).startsWith('Z');
+  } catch {
+    return false;
+  }
+};
+
+it('writes the saves once, however often the window is closed, then ends with all its processes', async () => {
+  await using app = await launchApp();
+  await holdAcknowledgements(app);
+  const children = descendants(app.host.process.pid!);
+  expect(children.length).toBeGreaterThan(1);
+  await Promise.all([pressClose(app), pressClose(app)]);
+  await app.host.logged('asked to save');
+  await pressClose(app).catch(() => {});
+  await app.page.evaluate('release()').catch(() => {});
+  expect(await app.host.exited).toBe(0);
+  expect(children.filter(isRunning)).toEqual([]);
+  expect(timesAsked(app)).toBe(1);
+});
+
+it('closes on a page that never confirms, when its time is over', async () => {
+  await using app = await launchApp();
+  await holdAcknowledgements(app);
+  const pressedAt = Date.now();
+  await pressClose(app);
+  expect(await app.host.exited).toBe(0);
+  expect(Date.now() - pressedAt).toBeGreaterThanOrEqual(1500);
+  expect(app.host.log()).toContain(
+    'the renderer did not confirm its saves within 1500 ms; going on without them',
+  );
+});

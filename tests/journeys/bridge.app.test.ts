@@ -3,6 +3,7 @@ import { request } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import type { Bridge } from '../../bridge/bridge.ts';
+import { BRIDGE } from '../../bridge/table.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import { launchApp, type TestApp } from '../drivers/app.ts';
 import { startHost } from '../drivers/host.ts';
@@ -167,5 +168,28 @@ describe('a page in the real window', () => {
       'lumvex://help',
       join(app.userData, 'wedding.tessary'),
     ]);
+  });
+
+  it('gets an answer or a reason whatever it sends, and the host takes no harm', async () => {
+    const reachesTheNetwork = ['listFonts', 'ensureFont', 'previewFont'];
+    const names = Object.entries(BRIDGE)
+      .filter(([name, { kind }]) => kind === 'request' && !reachesTheNetwork.includes(name))
+      .map(([name]) => name as keyof Bridge);
+    const strange = [
+      [],
+      [null, null, null],
+      [7, -1, 'x'],
+      [[[]], {}, []],
+      ['../../x', '__proto__', {}],
+      ['\0', { length: 1e9 }, true],
+      [{ input: {}, inputs: [null], cameras: [null], path: 7, api: 3, source: null }],
+    ];
+    const calls = names.flatMap((name) => strange.map((args): Call => [name, ...args]));
+    const answers = await ask(app, calls);
+    // A failure of this kind means that a handler used an argument without looking at it.
+    const unread = /^Error invoking remote method '\w+': (Type|Range|Reference)Error/;
+    const broken = calls.filter((_, index) => unread.test(String(answers[index])));
+    expect(broken).toEqual([]);
+    expect(app.host.log()).not.toContain('LMX-SYS-5001');
   });
 });

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
+import { mediaAddress } from '../../lib/media/mediaAddress.ts';
 
 /** Where the page can play a file; null until it is known, and for a file that it can't play. */
 export function useMediaUrl(path: string | null): string | null {
@@ -9,7 +10,7 @@ export function useMediaUrl(path: string | null): string | null {
     let isWanted = true;
     void lumvex()
       .mediaUrl(path)
-      .catch(() => null)
+      .then(mediaAddress, () => null)
       .then((url) => {
         if (isWanted) setMedia({ path, url });
       });

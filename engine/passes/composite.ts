@@ -1,5 +1,5 @@
-import { readFile, rename, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, readFile, rename, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { partPathFor, renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
 import { OVERLAY_MANIFEST_FILE, type OverlayManifest } from '../../shared/records/overlays.ts';
@@ -97,6 +97,8 @@ export const composite: Pass = async (context: PassContext) => {
 
   try {
     emit.stage('render', 0.99, 'saving the video');
+    // The default folder may have been deleted since the job was made.
+    await mkdir(dirname(partial), { recursive: true });
     await joinOutput(picture, sound, partial, { rate, folder, ffmpeg });
     await checkOutput(partial, frames, rate, ffmpeg);
     signal.throwIfAborted();

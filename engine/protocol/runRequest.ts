@@ -10,6 +10,7 @@ import { PassError, type ThreadBudget } from './pass.ts';
 import type { PassRequest } from './passRequest.ts';
 import { createPassTimer } from './passTimer.ts';
 import { settleJob } from './settleJob.ts';
+import { tellError } from './tellError.ts';
 
 const HEARTBEAT_MS = 10_000;
 
@@ -45,15 +46,6 @@ const threadBudget = (env: NodeJS.ProcessEnv): ThreadBudget => {
     threads: atLeastOne(env.LUMVEX_THREADS, cores),
     encoders: atLeastOne(env.LUMVEX_SW_ENCODERS, Math.floor(cores / 3)),
   };
-};
-
-const diskIsFull = (error: unknown): boolean => /ENOSPC|No space left on device/i.test(String(error));
-
-/** A sentence for people; what a developer needs goes to standard error. */
-const sentenceFor = (error: unknown): string => {
-  if (diskIsFull(error))
-    return 'Not enough disk space — free some space on the drive holding the cache and try again.';
-  return error instanceof Error && error.message ? error.message : String(error);
 };
 
 /** Runs one pass from its request to its one "done" or "error" line, and ends the backend job that pays for it. */
@@ -101,7 +93,7 @@ export async function runRequest(request: PassRequest, around: Surroundings): Pr
     const failedStage = error instanceof PassError ? error.stage : stage;
     log(error instanceof Error ? (error.stack ?? error.message) : String(error));
     if (error instanceof Error && error.cause) log(`caused by: ${error.cause}`);
-    lines.error(failedStage, sentenceFor(error));
+    lines.error(failedStage, tellError(error));
     await settleJob(api, { outcome: 'failed', stage: failedStage }, log);
     return 'failed';
   } finally {

@@ -9,19 +9,27 @@ import type { EditorShellProps } from '../components/shell/EditorShell.tsx';
 import { BulkPreview, EditPreview } from '../components/stage/Preview.tsx';
 import { StylePanel } from '../components/style/StylePanel.tsx';
 import { TimelineDock } from '../components/timeline/TimelineDock.tsx';
+import { EditTranscript, FolderTranscript } from '../components/transcript/EditTranscript.tsx';
 import { TranscriptEmpty } from '../components/transcript/TranscriptEmpty.tsx';
+import type { PreviewEntry } from '../lib/clips/previewEntry.ts';
+import { selectedBulkClip } from '../lib/folder/bulkClip.ts';
 import { MULTICAM_MIN_CAMERAS } from '../lib/multicam/cameraRig.ts';
 import { useBulk } from '../store/useBulk.ts';
 import { useEditor } from '../store/useEditor.ts';
 import { useMulticam } from '../store/useMulticam.ts';
+import { usePreview } from '../store/usePreview.ts';
 
 /** What a mode puts into the editor's columns, its centre and its dock. */
 type ModeScreen = Omit<EditorShellProps, 'step'>;
 
+const hasWords = (preview: PreviewEntry | undefined): boolean => !!preview?.words.length;
+
 function useEditScreen(): ModeScreen {
   const count = useEditor((state) => state.queue.length);
+  const selectedId = useEditor((state) => state.selectedClipId);
   return {
-    left: <TranscriptEmpty text="Pick a video to see what was said in it." />,
+    left: <EditTranscript />,
+    hasTranscript: usePreview(({ byClip }) => hasWords(byClip[selectedId ?? ''])),
     leftTabs: { label: 'Videos', count, content: <EditLeftColumn /> },
     centre: count > 0 ? <EditPreview /> : <EditDropTile />,
     right: <StylePanel />,
@@ -32,8 +40,10 @@ function useEditScreen(): ModeScreen {
 
 function useFolderScreen(): ModeScreen {
   const count = useBulk((state) => state.clips.length);
+  const onStage = useBulk((state) => selectedBulkClip(state)?.id);
   return {
-    left: <TranscriptEmpty text="Add a folder of videos to read what was said in them." />,
+    left: <FolderTranscript />,
+    hasTranscript: usePreview(({ byClip }) => hasWords(byClip[onStage ?? ''])),
     leftTabs: { label: 'Videos', count, content: <EditLeftColumn /> },
     centre: <BulkPreview />,
     right: <StylePanel />,

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import type { QueueClip } from '../../lib/clips/queueClip.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
@@ -9,13 +10,11 @@ import { FolderTile } from '../files/EditDropTile.tsx';
 import { useFirstFrame } from '../files/useFirstFrame.ts';
 import { PictureLookBackdrop, PictureLookGrade } from './PictureLookLayers.tsx';
 import styles from './Preview.module.css';
+import { useCaptionPreview } from './useCaptionPreview.ts';
 import { useMediaUrl } from './useMediaUrl.ts';
 import { type PlayedMode, usePiecePlayer } from './usePiecePlayer.ts';
 
-interface StagedClip {
-  id: string;
-  path: string;
-}
+type StagedClip = Pick<QueueClip, 'id' | 'path' | 'durationSec' | 'trim' | 'keepAspect'>;
 
 interface PreviewProps {
   clip: StagedClip | null;
@@ -29,6 +28,7 @@ function Preview({ clip, played, children }: PreviewProps) {
   const path = clip?.path ?? null;
   // Its words decide what is cut.
   usePreview((state) => clip && state.byClip[clip.id]);
+  useCaptionPreview(clip);
   const url = useMediaUrl(path);
   const still = useFirstFrame(path);
   const [broken, setBroken] = useState<string | null>(null);

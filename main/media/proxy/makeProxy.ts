@@ -1,8 +1,9 @@
 import { appError } from '../../../shared/errors/appError.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
 import { getLogger } from '../../logging/logger.ts';
+import { indexFragments } from '../mp4/indexFragments.ts';
 import { probeCodecs, probeTurned } from '../probes/proxyProbes.ts';
-import type { MediaTools } from '../tools/mediaTools.ts';
+import { failureText, type MediaTools } from '../tools/mediaTools.ts';
 import { isDiskFull } from './diskRoom.ts';
 import { type BenchFigures, parseBench, parseProxyProgress } from './encoderOutput.ts';
 import type { Hardware } from './hardware.ts';
@@ -81,7 +82,7 @@ export async function makeProxy(tools: MediaTools, hardware: Hardware, job: Prox
     signal.throwIfAborted();
     try {
       await encode(tools, job, plan, accel);
-      return;
+      break;
     } catch (error) {
       signal.throwIfAborted();
       if (isDiskFull(error)) throw appError('LMX-CLIPS-6005', { accel }, error);
@@ -90,4 +91,8 @@ export async function makeProxy(tools: MediaTools, hardware: Hardware, job: Prox
       else hardware.encodingFailed();
     }
   }
+  // Without its index the proxy still plays, only it opens slowly.
+  await indexFragments(job.output).catch((error) =>
+    getLogger('clips').warn('proxy left without an index', { src: source, error: failureText(error, 400) }),
+  );
 }

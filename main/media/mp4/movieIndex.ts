@@ -54,6 +54,18 @@ function withDuration({ type, body }: Box, at: number, duration: number): Buffer
   return makeBox(type, copy);
 }
 
+/** While a file grows its edit has no length; left so, nothing of the track would be shown. */
+function withEditEnd({ type, body }: Box, trackEnd: number, toMovie: number): Buffer {
+  const copy = Buffer.from(body);
+  const isLong = copy[0] === 1;
+  const last = copy.length - (isLong ? 20 : 12);
+  const skipped = isLong ? Number(copy.readBigInt64BE(last + 8)) : copy.readInt32BE(last + 4);
+  const duration = Math.round((trackEnd - skipped) * toMovie);
+  if (isLong) copy.writeBigUInt64BE(BigInt(duration), last);
+  else copy.writeUInt32BE(Math.min(duration, MOST), last);
+  return makeBox(type, copy);
+}
+
 const timescaleOf = (header: Buffer): number => header.readUInt32BE(header[0] === 1 ? 20 : 12);
 
 type Change = (box: Box) => Buffer[];
@@ -62,12 +74,14 @@ const rebuilt = (type: string, content: Buffer, change: Change): Buffer =>
 
 const EMPTY_TABLES = new Set(['stts', 'ctts', 'stss', 'stsc', 'stsz', 'stco', 'co64']);
 
-function withSamples(trak: Buffer, samples: TrackSamples, movieTimescale: number): Buffer {
-  const timescale = timescaleOf(childOf(childOf(trak, 'mdia')!, 'mdhd')!);
+const PARENTS = new Set(['edts', 'mdia', 'minf']);
+
+function withSamples(trak: Buffer, samples: TrackSamples, toMovie: number): Buffer {
   const change: Change = (box) => {
-    if (box.type === 'tkhd') return [withDuration(box, 20, (samples.end / timescale) * movieTimescale)];
+    if (box.type === 'tkhd') return [withDuration(box, 20, samples.end * toMovie)];
     if (box.type === 'mdhd') return [withDuration(box, 16, samples.end)];
-    if (box.type === 'mdia' || box.type === 'minf') return [rebuilt(box.type, box.body, change)];
+    if (box.type === 'elst') return [withEditEnd(box, samples.shownEnd, toMovie)];
+    if (PARENTS.has(box.type)) return [rebuilt(box.type, box.body, change)];
     if (box.type !== 'stbl') return [box.bytes];
     const kept = boxesIn(box.body).filter(({ type }) => !EMPTY_TABLES.has(type));
     return [makeBox('stbl', ...kept.map(({ bytes }) => bytes), ...sampleTables(samples))];
@@ -78,16 +92,16 @@ function withSamples(trak: Buffer, samples: TrackSamples, movieTimescale: number
 /** A "moov" box that tells every sample, made from the one that only names the tracks. */
 export function movieIndex(moov: Buffer, tracks: ReadonlyMap<number, TrackSamples>): Buffer {
   const movieTimescale = timescaleOf(childOf(moov, 'mvhd')!);
-  let seconds = 0;
+  let length = 0;
   const traks = boxesIn(moov).flatMap(({ type, body }) => {
     const samples = type === 'trak' ? tracks.get(trackIdOf(body)) : undefined;
     if (!samples) return [];
-    const timescale = timescaleOf(childOf(childOf(body, 'mdia')!, 'mdhd')!);
-    seconds = Math.max(seconds, samples.end / timescale);
-    return [withSamples(body, samples, movieTimescale)];
+    const toMovie = movieTimescale / timescaleOf(childOf(childOf(body, 'mdia')!, 'mdhd')!);
+    length = Math.max(length, samples.end * toMovie);
+    return [withSamples(body, samples, toMovie)];
   });
   return rebuilt('moov', moov, (box) => {
-    if (box.type === 'mvhd') return [withDuration(box, 16, seconds * movieTimescale), ...traks];
+    if (box.type === 'mvhd') return [withDuration(box, 16, length), ...traks];
     return box.type === 'trak' || box.type === 'mvex' ? [] : [box.bytes];
   });
 }

@@ -11,6 +11,8 @@ export interface TrackSamples {
   /** Stretches of the file that hold samples one after another. */
   runs: { offset: number; count: number }[];
   end: number;
+  /** When the last picture has been shown. */
+  shownEnd: number;
 }
 
 interface Defaults {
@@ -21,7 +23,15 @@ interface Defaults {
 
 const NOT_A_KEY = 0x10000;
 
-const emptyTrack = (): TrackSamples => ({ times: [], delays: [], sizes: [], keys: [], runs: [], end: 0 });
+const emptyTrack = (): TrackSamples => ({
+  times: [],
+  delays: [],
+  sizes: [],
+  keys: [],
+  runs: [],
+  end: 0,
+  shownEnd: 0,
+});
 
 /** Reads 32-bit numbers one after another. */
 const reader = (body: Buffer, start: number) => {
@@ -60,10 +70,12 @@ function addRun(track: TrackSamples, body: Buffer, base: number, defaults: Defau
     const size = has(0x200) ? next() : defaults.size;
     const flags = has(0x400) ? next() : i === 0 && firstFlags !== null ? firstFlags : defaults.flags;
     track.times.push(track.end);
-    track.delays.push(has(0x800) ? next() | 0 : 0);
+    const delay = has(0x800) ? next() | 0 : 0;
+    track.delays.push(delay);
     track.sizes.push(size);
     if ((flags & NOT_A_KEY) === 0) track.keys.push(track.sizes.length);
     track.end += duration;
+    track.shownEnd = Math.max(track.shownEnd, track.end + delay);
   }
   track.runs.push({ offset, count });
 }

@@ -23,7 +23,18 @@ function pictureArgs(plan: ProxyPlan, tier: ProxyTier): string[] {
   return ['-vf', 'scale=-2:720', ...SOFTWARE_ENCODER];
 }
 
-/** The fragments let a player read what is written while the rest is still being made. */
+const SOUND = ['-c:a', 'aac', '-b:a', '160k'];
+
+/**
+ * Fragments let a player read what is written while the rest is still being made. Without "delay_moov" everything would
+ * be shown 21 ms late, and without the flush a quiet picture's first quarter of a megabyte, often a minute, would come
+ * at once.
+ */
+const GROWING = [
+  ...['-movflags', '+frag_keyframe+empty_moov+default_base_moof+delay_moov'],
+  ...['-flush_packets', '1'],
+];
+
 export const buildProxyArgs = (
   source: string,
   output: string,
@@ -32,7 +43,6 @@ export const buildProxyArgs = (
 ): string[] => [
   ...['-y', '-benchmark'],
   ...(plan === 'reencode' && tier === 'gpu' ? HARDWARE_DECODER : []),
-  ...['-i', source, ...MAPS, ...pictureArgs(plan, tier)],
-  ...['-c:a', 'aac', '-b:a', '160k', '-movflags', '+frag_keyframe+empty_moov+default_base_moof'],
+  ...['-i', source, ...MAPS, ...pictureArgs(plan, tier), ...SOUND, ...GROWING],
   ...['-progress', 'pipe:1', '-nostats', output],
 ];

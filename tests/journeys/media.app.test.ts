@@ -1,0 +1,131 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { mediaAddress } from '../../renderer/lib/media/mediaAddress.ts';
+import { launchApp, type TestApp } from '../drivers/app.ts';
+import { makeNumberedVideo, numbersIn } from '../drivers/numberedVideo.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'tessary-media-'));
+const at = (name: string) => join(folder, name);
+let app: TestApp;
+beforeAll(async () => {
+  app = await launchApp();
+  vi.stubGlobal('window', { lumvexConfig: await app.page.evaluate(() => window.lumvexConfig) });
+});
+afterAll(async () => {
+  await app.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** Opens a file in a player of the real page; answers how long it is. */
+const open = (url: string) =>
+  app.page.evaluate(async (address) => {
+    const player =
+      document.querySelector('video') ?? document.body.appendChild(document.createElement('video'));
+    player.muted = true;
+    player.src = address;
+    await new Promise((resolve, reject) => {
+      player.onloadeddata = resolve;
+      player.onerror = () => reject(new Error(player.error?.message));
+    });
+    return player.duration;
+  }, mediaAddress(url));
+
+/** Seeks and answers the number that the shown frame carries. */
+const frameAt = (sec: number) =>
+  app.page.evaluate(async (time) => {
+    const player = document.querySelector('video')!;
+    const seeked = new Promise((resolve) => player.addEventListener('seeked', resolve, { once: true }));
+    player.currentTime = time;
+    await seeked;
+    const canvas = new OffscreenCanvas(90, 160);
+    const context = canvas.getContext('2d')!;
+    context.drawImage(player, 0, 0, 90, 160);
+    const isLit = (bit: number) => context.getImageData(45, 8 + bit * 16, 1, 1).data[0]! > 125;
+    return Array.from({ length: 10 }, (_, bit) => (isLit(bit) ? 2 ** bit : 0)).reduce((a, b) => a + b);
+  }, sec);
+
+const mediaUrl = (path: string, fresh = false) =>
+  app.page.evaluate((file, bust) => window.lumvex.mediaUrl(file, bust), path, fresh);
+
+it('plays a video of any name and seeks anywhere in it', async () => {
+  const video = at('Täke #1? 100 %.mp4');
+  makeNumberedVideo(video, { sec: 20 });
+  expect(await open(await mediaUrl(video))).toBeCloseTo(20, 0);
+  for (const sec of [19.5, 0.5, 10.1, 3]) expect(await frameAt(sec + 0.01)).toBe(Math.round(sec * 30));
+});
+
+it.each([
+  ['hevc.mp4', ['-c:v', 'libx265', '-x265-params', 'log-level=error', '-tag:v', 'hvc1']],
+  ['old.avi', ['-c:v', 'mpeg4', '-q:v', '2']],
+  ['prores.mov', ['-c:v', 'prores_ks', '-pix_fmt', 'yuv422p10le', '-c:a', 'pcm_s16le']],
+])('plays %s through a proxy, with its pictures and its sound on the timeline', async (name, options) => {
+  const video = at(name);
+  makeNumberedVideo(video, { sec: 5, options });
+  const { durationSec, proxy, sheet, peaks } = await app.page.evaluate(async (path) => {
+    const { lumvex } = window;
+    const [hash, durationSec] = await Promise.all([lumvex.clipsHash(path), lumvex.probeDuration(path)]);
+    const [made, filmstrip, waveform] = await Promise.all([
+      lumvex.clipsMakeProxy(path, hash, durationSec),
+      lumvex.timelineFilmstrip({ path, tier: 'mid', chunk: 0 }),
+      lumvex.timelineWaveform(path),
+    ]);
+    return {
+      durationSec,
+      proxy: made,
+      sheet: filmstrip!,
+      peaks: [...new Float32Array(waveform!.amplitudes)],
+    };
+  }, video);
+
+  expect(await open(await mediaUrl(proxy, true))).toBeCloseTo(5, 0);
+  const numbers = numbersIn(video);
+  for (const sec of [4.5, 1, 3]) expect(await frameAt(sec + 0.01)).toBe(numbers[sec * 30]);
+
+  expect(sheet).toMatchObject({ tileW: 40, tileH: 72, count: Math.ceil(durationSec), startSec: 0 });
+  const picture = await app.page.evaluate(async (address) => {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    return [image.naturalWidth, image.naturalHeight];
+  }, mediaAddress(sheet.url));
+  expect(picture).toEqual([96 * 40, 72]);
+
+  // A beep of 60 ms at every full second.
+  const loud = peaks.flatMap((peak, index) => (peak > 0.3 ? [Math.floor(index / 62.5)] : []));
+  expect([...new Set(loud)]).toEqual([0, 1, 2, 3, 4]);
+});
+
+it('plays a proxy that still grows, and stops making it when asked', async () => {
+  const video = at('long.mov');
+  makeNumberedVideo(video, { sec: 60, options: ['-c:v', 'mpeg4', '-q:v', '8'] });
+  const hash = await app.page.evaluate((path) => window.lumvex.clipsHash(path), video);
+  const proxy = await app.page.evaluate(
+    async (path, id) => {
+      const { lumvex } = window;
+      const begun = new Promise<void>((resolve) => {
+        const stop = lumvex.onProgress((event) => {
+          if (event.runId !== `proxy-${id}` || event.type !== 'stage' || event.pct * 60 < 10) return;
+          stop();
+          resolve();
+        });
+      });
+      const build = lumvex.clipsMakeProxy(path, id, 60).catch((error: Error) => error.message);
+      Object.assign(window, { build });
+      await begun;
+      return lumvex.clipsProxyPath(id, path);
+    },
+    video,
+    hash,
+  );
+  const playable = await open(await mediaUrl(proxy, true));
+  expect(playable).toBeGreaterThan(5);
+  expect(playable).toBeLessThan(59);
+  expect(await frameAt(3.01)).toBe(90);
+  const ending = await app.page.evaluate(async (id) => {
+    await window.lumvex.clipsCancelProxy(id);
+    return (window as unknown as { build: Promise<string> }).build;
+  }, hash);
+  expect(ending).toMatch(/cancelled \(LMX-CLIPS-6004\)$/);
+});

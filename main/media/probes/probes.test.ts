@@ -1,0 +1,118 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, describe, expect, it } from 'vitest';
+import { type MediaTools, ToolFailure } from '../tools/mediaTools.ts';
+import { createDurationProbe } from './durationProbe.ts';
+import { displayRotation, parseRate, parseStreamProbe } from './streamFacts.ts';
+import { createStreamProbe } from './streamProbe.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'tessary-probes-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+const file = (name: string, text = 'x') => {
+  writeFileSync(join(folder, name), text);
+  return join(folder, name);
+};
+
+const answerOf = (stream: object, format: object = {}) =>
+  JSON.stringify({
+    streams: [
+      { codec_type: 'audio', codec_name: 'aac' },
+      { codec_type: 'video', ...stream },
+    ],
+    format,
+  });
+
+/** Tools that answer when the test says so. */
+function heldTools() {
+  const runs: { path: string; end: (output: string) => void; fail: () => void }[] = [];
+  const tools: MediaTools = {
+    run: (_, args) =>
+      new Promise((resolve, reject) => {
+        const fail = () => reject(new ToolFailure('ffprobe exited 1', ''));
+        runs.push({ path: args.at(-1)!, end: (output) => resolve({ output, errors: '' }), fail });
+      }),
+  };
+  return { tools, runs, paths: () => runs.map(({ path }) => path) };
+}
+
+describe('stream facts', () => {
+  it.each<[string, unknown, number | null]>([
+    ['a plain rate', '30000/1001', 30000 / 1001],
+    ['an unknown rate', '0/0', null],
+    ['half a rate', '30/', null],
+    ['no text', 30, null],
+  ])('read %s', (_, text, rate) => expect(parseRate(text)).toBe(rate));
+
+  it('leave out what the tool gives no usable value for', () => {
+    const output = answerOf(
+      { codec_name: 'h264', level: 40, width: 1920, bit_rate: 'N/A', avg_frame_rate: '25/1' },
+      { duration: 'N/A' },
+    );
+    expect(parseStreamProbe('/v/TAKE.MOV', output)).toMatchObject({
+      ...{ ext: 'mov', vcodec: 'h264', level: 40, width: 1920, height: null, fps: 25, bitRate: null },
+      ...{ acodec: 'aac', durationSec: null, turned: false, rotation: null },
+    });
+    expect(parseStreamProbe('a.mp3', '{"streams":[{"codec_type":"audio"}]}')).toBeNull();
+    expect(parseStreamProbe('a.mp4', 'broken')).toBeNull();
+  });
+
+  it.each<[unknown, boolean, number | null]>([
+    [[{ rotation: '-90' }], true, -90],
+    [[{}, { rotation: 'up' }, { rotation: 180 }], true, 180],
+    [[{ rotation: null }], true, null],
+    [[{ side_data_type: 'other' }], false, null],
+    [undefined, false, null],
+  ])('see in %j whether the picture is turned', (side_data_list, turned, rotation) => {
+    expect(parseStreamProbe('a.mp4', answerOf({ side_data_list }))).toMatchObject({ turned, rotation });
+    expect(displayRotation(side_data_list)).toBe(rotation);
+  });
+});
+
+describe('probes', () => {
+  let held = heldTools();
+  let streams = createStreamProbe(held.tools);
+  let duration = createDurationProbe(held.tools, streams);
+  beforeEach(() => {
+    held = heldTools();
+    streams = createStreamProbe(held.tools);
+    duration = createDurationProbe(held.tools, streams);
+  });
+
+  it('run no tool for what is no local file', async () => {
+    for (const path of ['-version', '/gone.mp4', '', 7])
+      expect([await duration(path), await streams.probe(path)]).toEqual([0, null]);
+    expect(held.runs).toEqual([]);
+  });
+
+  it('let a person who waits pass a folder of videos, and share an answer that is on its way', async () => {
+    const videos = Array.from({ length: 5 }, (_, index) => file(`${index}.mp4`));
+    const [first, , , , last] = videos;
+    const queued = videos.map((path) => duration(path));
+    const urgent = [duration(last, { interactive: true }), duration(last, { interactive: true })];
+    expect(held.paths()).toEqual([...videos.slice(0, 4), last]);
+    const again = duration(first);
+    for (const run of [...held.runs]) run.end('12.5\n');
+    expect(await Promise.all([...urgent, again])).toEqual([12.5, 12.5, 12.5]);
+    expect(held.paths()).toHaveLength(6);
+    held.runs[5]!.fail();
+    expect(await Promise.all(queued)).toEqual([12.5, 12.5, 12.5, 12.5, 0]);
+  });
+
+  it('ask a file once for each of its versions, and ten askers together', async () => {
+    const video = file('take.mp4');
+    const askers = Array.from({ length: 10 }, () => streams.probe(video));
+    await expect.poll(() => held.runs.length).toBe(1);
+    held.runs[0]!.end(answerOf({ codec_name: 'h264' }, { duration: '9' }));
+    const [facts] = await Promise.all(askers);
+    expect([await streams.probe(video), await duration(video)]).toEqual([facts, 9]);
+    expect(held.runs).toHaveLength(1);
+
+    file('take.mp4', 'longer');
+    const anew = streams.probe(video);
+    await expect.poll(() => held.runs.length).toBe(2);
+    held.runs[1]!.fail();
+    expect(await anew).toBeNull();
+    expect(streams.known(video)).toBe(facts);
+  });
+});

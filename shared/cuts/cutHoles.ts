@@ -1,4 +1,4 @@
-import { roundMs, type Span } from '../records/time.ts';
+import type { Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
 import { autoHoles } from './autoSpans.ts';
 import { holeEdges, sameHole } from './holeEdges.ts';

@@ -46,7 +46,7 @@ export function Login() {
         <strong className={styles.word}>Tessary</strong>
         <div>
           <h1>
-            Cut and caption short-form video, <em>right on your {currentDeviceNoun()}.</em>
+            Cut and caption <span>short-form</span> video, <em>right on your {currentDeviceNoun()}.</em>
           </h1>
           <p>
             Drop a talking-head clip. Tessary trims the dead air, reframes to 9:16 on your face, and burns

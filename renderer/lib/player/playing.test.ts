@@ -4,7 +4,7 @@ import type { Span } from '../../../shared/records/time.ts';
 import { anyPieces } from '../../../tests/drivers/anyPieces.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import * as following from '../pieces/following.ts';
-import { assembleSpans, type MasterSpan, spansDuration } from '../pieces/pieces.ts';
+import { assembleSpans, type MasterSpan } from '../pieces/pieces.ts';
 import { jumpFrom, splitJumps } from './jumps.ts';
 
 /** What a viewer sees when the element plays and takes every jump the moment it is due. */

@@ -1,4 +1,3 @@
-import { inSourceOrder } from '../../../shared/cuts/inSourceOrder.ts';
 import { type KeptSegment, keptDuration } from '../../../shared/cuts/spans.ts';
 import { planTighten } from '../../../shared/cuts/tighten.ts';
 import type { TightenLevel } from '../../../shared/records/renderJob.ts';

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { Hono } from 'hono';
 import { LOOK } from './look.ts';
+import { sayPage } from './showPage.ts';
 
 const FONT = '@fontsource-variable/plus-jakarta-sans/files/plus-jakarta-sans-latin-wght-normal.woff2';
 
@@ -18,6 +19,13 @@ export function siteRoutes(dataFolder: string) {
     c.body(new Uint8Array(font), 200, { 'Content-Type': 'font/woff2', 'Cache-Control': 'max-age=86400' }),
   );
   app.get('/', (c) => c.redirect('/pricing'));
+  // The app's chat buttons lead here: the invitation may change without a new version of the app.
+  app.get('/community', (c) => {
+    const invitation = process.env.TESSARY_COMMUNITY_URL;
+    return invitation && URL.canParse(invitation)
+      ? c.redirect(invitation)
+      : sayPage(c, 'No chat here yet', 'Whoever runs this service has not opened a community chat.');
+  });
   app.get('/downloads/*', serveStatic({ root: dataFolder }));
   // Nothing was published: no version is newer than this one.
   app.get('/downloads/latest.json', (c) => c.json({ version: '0.0.0', downloads: {} }));

@@ -1,0 +1,196 @@
+import { execFileSync } from 'node:child_process';
+import { copyFileSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import sharp from 'sharp';
+import { afterAll, describe, expect, it } from 'vitest';
+import { makeNumberedVideo, numbersIn } from '../../tests/drivers/numberedVideo.ts';
+import { createFirstFrame } from './firstFrame.ts';
+import { indexFragments } from './mp4/indexFragments.ts';
+import { buildProxyArgs } from './proxy/proxyPlan.ts';
+import { createMediaScheme } from './scheme/mediaScheme.ts';
+import { createAudioSummaries } from './timeline/audioSummaries.ts';
+import { createFilmstrip } from './timeline/filmstrip.ts';
+import { createSourceMeta } from './timeline/sourceMeta.ts';
+import { createTimelineTools } from './timeline/timelineTools.ts';
+import { createMediaTools, type MediaTools, ToolFailure } from './tools/mediaTools.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'tessary-media-'));
+const at = (name: string) => join(folder, name);
+afterAll(() => rmSync(folder, { recursive: true }));
+const ffmpeg = (...args: string[]) => execFileSync('ffmpeg', ['-v', 'error', '-nostdin', '-y', ...args]);
+
+/** The real tools, and how often each was used. */
+function countedTools() {
+  const real = createMediaTools((name) => name);
+  const used = { ffmpeg: 0, ffprobe: 0 };
+  const tools: MediaTools = {
+    run: (tool, ...rest) => {
+      used[tool]++;
+      return real.run(tool, ...rest);
+    },
+  };
+  return { tools, used };
+}
+
+function timelineOf(root: string) {
+  const { tools, used } = countedTools();
+  const scheme = createMediaScheme();
+  const timeline = createTimelineTools(tools);
+  const sprites = join(root, 'sprites');
+  const sourceMeta = createSourceMeta(tools, sprites);
+  const hardware = { hwDecodeAvailable: async () => false };
+  const filmstrip = createFilmstrip({ folder: sprites, timeline, sourceMeta, hardware, scheme });
+  return { used, scheme, sprites, filmstrip, ...createAudioSummaries({ root, timeline, sourceMeta }) };
+}
+
+const floats = (bytes: Uint8Array) => [...new Float32Array(new Uint8Array(bytes).buffer)];
+
+/** A clip that turns from black to white as time passes, with a key frame only every so many frames. */
+const brightening = (path: string, sec: number, keyEvery: number) =>
+  ffmpeg(
+    ...['-f', 'lavfi', '-i', `color=black:s=64x36:r=5:d=${sec},format=gray,geq=lum='255*T/${sec}'`],
+    ...['-c:v', 'libx264', '-g', String(keyEvery), '-sc_threshold', '0', '-pix_fmt', 'yuv420p', path],
+  );
+
+async function brightnessOfTiles(sheet: string, tileW: number): Promise<number[]> {
+  const { data, info } = await sharp(sheet).greyscale().raw().toBuffer({ resolveWithObject: true });
+  return Array.from({ length: info.width / tileW }, (_, tile) => data[(tile + 0.5) * tileW]!);
+}
+
+describe('the filmstrip', () => {
+  it.each([
+    ['mid', 0, 30, 10],
+    ['fine', 1, 30, 1000],
+    ['coarse', 0, 30, 1000],
+    ['coarse', 0, 0.4, 1000],
+    ['coarse', 1, 400, 50],
+  ] as const)(
+    'shows each moment in its %s tile (sheet %i of %f s, a key frame every %i)',
+    async (tier, chunk, sec, keyEvery) => {
+      const [path, timeline] = [at('brightening.mp4'), timelineOf(at('timeline'))];
+      brightening(path, sec, keyEvery);
+      const sheet = await timeline.filmstrip({ path, tier, chunk });
+      const { url, tileW, count, startSec, intervalSec } = sheet!;
+      const tiles = await brightnessOfTiles(timeline.scheme.pathFromUrl(url)!, tileW);
+      expect(tiles).toHaveLength(96);
+      // A coarse tile shows the nearest key frame, which is up to 10 s away.
+      const tolerance = tier === 'coarse' ? (255 * 10) / sec + 6 : 255 / sec + 6;
+      tiles.slice(0, count).forEach((tile, index) => {
+        expect(Math.abs(tile - (255 * (startSec + index * intervalSec)) / sec)).toBeLessThan(tolerance);
+      });
+      expect(Math.max(0, ...tiles.slice(count))).toBeLessThan(20);
+    },
+  );
+
+  it('is made once for all who ask, and then read from the disk', async () => {
+    const path = at('once.mp4');
+    makeNumberedVideo(path, { sec: 3 });
+    const timeline = timelineOf(at('once'));
+    const request = { path, tier: 'fine', chunk: 0 };
+    const sheets = await Promise.all(Array.from({ length: 10 }, () => timeline.filmstrip(request)));
+    const sums = await Promise.all(Array.from({ length: 10 }, () => timeline.waveformSummary(path)));
+    expect(timeline.used).toEqual({ ffmpeg: 2, ffprobe: 1 });
+
+    const later = timelineOf(at('once'));
+    expect(await later.filmstrip(request)).toEqual(sheets[9]);
+    expect(floats((await later.waveformSummary(path))!.amplitudes)).toEqual(floats(sums[9]!.amplitudes));
+    expect(later.used).toEqual({ ffmpeg: 0, ffprobe: 0 });
+    expect(readdirSync(later.sprites).filter((name) => name.endsWith('.part'))).toEqual([]);
+  });
+
+  it('answers nothing, without a tool, to what it cannot show', async () => {
+    const path = at('refused.mp4');
+    writeFileSync(path, 'no video');
+    const timeline = timelineOf(at('refused'));
+    for (const request of [
+      null,
+      { path: '-i', tier: 'mid', chunk: 0 },
+      { path, tier: 'finest', chunk: 0 },
+      { path, tier: 'mid', chunk: 1.5 },
+      { path, tier: 'mid', chunk: -1 },
+      { path, proxyPath: at('gone.mp4'), tier: 'mid', chunk: 0 },
+    ])
+      expect(await timeline.filmstrip(request)).toBeNull();
+    expect(await timeline.waveformSummary(at('notes.txt'))).toBeNull();
+    expect(timeline.used).toEqual({ ffmpeg: 0, ffprobe: 0 });
+    expect([
+      await timeline.filmstrip({ path, tier: 'mid', chunk: 0 }),
+      await timeline.waveformSummary(path),
+    ]).toEqual([null, null]);
+  });
+});
+
+it('sums up a second of sound, and silence without a tool', async () => {
+  const [loud, mute] = [at('tone.wav'), at('mute.mp4')];
+  ffmpeg('-f', 'lavfi', '-i', 'aevalsrc=0.5:s=8000:d=1', loud);
+  makeNumberedVideo(mute, { sec: 2, sound: null });
+  const { waveformSummary, onsetEnvelope, used } = timelineOf(at('sound'));
+  const summary = await waveformSummary(loud);
+  expect(summary).toMatchObject({ sampleRate: 8000, bucketSize: 128, totalSamples: 63 * 128 });
+  expect(floats(summary!.amplitudes)[30]).toBeCloseTo(0.5, 2);
+  const envelope = await onsetEnvelope(loud);
+  expect([envelope!.binSec, floats(envelope!.db).length]).toEqual([0.01, 100]);
+  expect(floats(envelope!.db)[50]).toBeCloseTo(-6.02, 1);
+
+  const before = used.ffmpeg;
+  expect(floats((await waveformSummary(mute))!.amplitudes)).toEqual(Array(125).fill(0));
+  expect((await onsetEnvelope(mute))!.db).toHaveLength(0);
+  expect(used.ffmpeg).toBe(before);
+});
+
+it('keeps a first frame for each version of a video, never half a one', async () => {
+  const { tools, used } = countedTools();
+  const firstFrame = createFirstFrame(tools, at('thumbs'));
+  const video = at('first.mp4');
+  writeFileSync(video, 'no video');
+  expect(await firstFrame(video)).toBeNull();
+  expect(readdirSync(at('thumbs'))).toEqual([]);
+  makeNumberedVideo(video, { sec: 1 });
+  const pictures = await Promise.all([firstFrame(video), firstFrame(video)]);
+  const [picture] = [...new Set([...pictures, await firstFrame(video)])];
+  const { width, height, format } = await sharp(Buffer.from(picture!.split(',')[1]!, 'base64')).metadata();
+  expect([width, height, format]).toEqual([540, 960, 'jpeg']);
+  expect(used.ffmpeg).toBe(2);
+});
+
+it('gives a finished proxy one index, over samples that stay where they are', async () => {
+  const [video, grown, indexed] = [at('b-frames.mov'), at('grown.mp4'), at('indexed.mp4')];
+  makeNumberedVideo(video, { sec: 6, options: ['-bf', '3', '-c:a', 'pcm_s16le'] });
+  ffmpeg(...buildProxyArgs(video, grown, 'copy', 'software'));
+  copyFileSync(grown, indexed);
+  await indexFragments(indexed);
+
+  const told = (path: string, what: string) =>
+    execFileSync('ffprobe', ['-v', 'error', '-show_entries', what, '-of', 'csv=p=0', path]).toString();
+  const packets = (path: string) =>
+    told(path, 'packet=stream_index,pts_time,size,pos')
+      .match(/^\d[^,]*,[^,]+,\d+,\d+/gm)!
+      .sort();
+  expect(packets(indexed)).toEqual(packets(grown));
+  expect(numbersIn(indexed)).toEqual(numbersIn(video));
+  const [pictures] = told(indexed, 'stream=nb_frames').split('\n');
+  expect([told(grown, 'stream=nb_frames').split('\n')[0], pictures]).toEqual(['N/A', '180']);
+});
+
+describe('a tool', () => {
+  const tools = createMediaTools((name) => name);
+  const endless = ['-v', 'error', '-re', '-f', 'lavfi', '-i', 'anullsrc', '-f', 'null', '-'];
+
+  it('stops with the reason that its asker gives', async () => {
+    const stop = new AbortController();
+    const running = tools.run('ffmpeg', endless, { signal: stop.signal });
+    stop.abort(new Error('enough'));
+    await expect(running).rejects.toThrow('enough');
+    await expect(tools.run('ffmpeg', endless, { signal: stop.signal })).rejects.toThrow('enough');
+  });
+
+  it('fails when it takes too long, complains or is missing', async () => {
+    await expect(tools.run('ffmpeg', endless, { limitMs: 50 })).rejects.toThrow('took longer than 50 ms');
+    await expect(tools.run('ffprobe', ['-v', 'error', at('gone.mp4')])).rejects.toMatchObject({
+      errors: expect.stringContaining('No such file'),
+    });
+    const none = createMediaTools(() => at('no-such-tool'));
+    await expect(none.run('ffprobe', [])).rejects.toBeInstanceOf(ToolFailure);
+  });
+});

@@ -11,7 +11,14 @@ const isObject = (value: unknown): value is Fields =>
 /** Lists that came with later versions, the latest last. */
 const LATER_LISTS = ['hiddenWords', 'cutWords', 'cutGaps', 'autoCutWords', 'autoCutGaps'];
 /** How many of them each version still lacked. */
-const LACKING: Readonly<Record<number, number>> = { 1: 5, 2: 5, 3: 5, 4: 3, 5: 2, 6: 0 };
+const LACKING: ReadonlyMap<unknown, number> = new Map([
+  [1, 5],
+  [2, 5],
+  [3, 5],
+  [4, 3],
+  [5, 2],
+  [6, 0],
+]);
 
 /** The first version told an edited clip by its bounds alone. */
 const markEdited = (highlight: Fields): Fields => {
@@ -23,9 +30,9 @@ const markEdited = (highlight: Fields): Fields => {
 /** The record in today's form; null for one that isn't known, or is newer than this program. */
 export function migrateVersion(raw: unknown): ClipsProject | null {
   if (!isObject(raw)) return null;
-  const version = raw.version as number;
-  const lacking = Object.hasOwn(LACKING, version) ? LACKING[version]! : null;
-  if (lacking === null) return null;
+  const { version } = raw;
+  const lacking = LACKING.get(version);
+  if (lacking === undefined) return null;
   const record: Fields = { ...raw, version: CLIPS_PROJECT_VERSION };
   for (const name of LATER_LISTS.slice(LATER_LISTS.length - lacking)) record[name] = [];
   if (version === 2) record.wordOverrides ??= {};

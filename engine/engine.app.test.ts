@@ -1,12 +1,12 @@
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ClipsAnalysis } from '../shared/records/renderJob.ts';
 import { startBackend, type TestBackend } from '../tests/drivers/backend.ts';
-import { startEngine } from '../tests/drivers/engineProgram.ts';
+import { engineProgram, startEngine } from '../tests/drivers/engineProgram.ts';
 import { wordErrorRate } from '../tests/drivers/wordErrorRate.ts';
 import { type Footage, spokenFootage } from '../tests/fixtures/spokenFootage.ts';
 
@@ -27,6 +27,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await backend.remove();
   rmSync(folder, { recursive: true });
+  rmSync(dirname(await engineProgram()), { recursive: true });
 });
 
 let jobs = 0;

@@ -52,6 +52,37 @@ const readSound = (
   return ffmpeg.run([...part, '-i', fileUrl(path), '-map', `0:${stream}`, ...form], { signal, onData });
 };
 
+interface Waiting {
+  name: string;
+  startSec: number;
+  endSec: number;
+}
+
+/** What has been heard of each stretch, which come back in any order. */
+function createTranscript() {
+  const names: string[] = [];
+  const heard = new Map<string, HeardWord[]>();
+  return {
+    /** The name of the next stretch. */
+    expect(): string {
+      names.push(String(names.length).padStart(6, '0'));
+      return names.at(-1) ?? '';
+    },
+    add(name: string, words: readonly HeardWord[], fromSec: number): void {
+      heard.set(
+        name,
+        words.map((word) => ({ ...word, start: word.start + fromSec, end: word.end + fromSec })),
+      );
+    },
+    /** Up to the first stretch that is still missing. */
+    written(): TranscriptWord[] {
+      const missing = names.findIndex((name) => !heard.has(name));
+      const whole = missing < 0 ? names : names.slice(0, missing);
+      return writeSentences(whole.flatMap((name) => heard.get(name) ?? []));
+    },
+  };
+}
+
 /** The words said in a recording, in seconds of the file. They never overlap, and silence has none. */
 export async function transcribe(sound: Sound, options: TranscribeOptions): Promise<TranscriptWord[]> {
   const { ffmpeg, threads, onProgress } = options;
@@ -60,29 +91,18 @@ export async function transcribe(sound: Sound, options: TranscribeOptions): Prom
   const signal = AbortSignal.any([options.signal, failure.signal]);
   const folder = await mkdtemp(join(options.workFolder, 'speech-'));
   // Hours of sound must not pile up on the disk.
-  const queue = createWorkQueue<{ name: string; stretch: Omit<Stretch, 'samples'> }>(
-    threads * BUNDLE,
-    signal,
-  );
-  const names: string[] = [];
-  const heard = new Map<string, HeardWord[]>();
+  const queue = createWorkQueue<Waiting>(threads * BUNDLE, signal);
+  const transcript = createTranscript();
   let heardSec = 0;
-
-  const transcript = (): TranscriptWord[] => {
-    const missing = names.findIndex((name) => !heard.has(name));
-    const whole = missing < 0 ? names : names.slice(0, missing);
-    return writeSentences(whole.flatMap((name) => heard.get(name) ?? []));
-  };
 
   const read = async (): Promise<void> => {
     const maxSec = longestStretch(durationSec, threads);
     const splitter = createSplitter({ minSec: maxSec * 0.7, maxSec });
     const put = async (stretches: readonly Stretch[]): Promise<void> => {
-      for (const { samples, ...stretch } of stretches) {
-        const name = String(names.length).padStart(6, '0');
-        names.push(name);
+      for (const { samples, startSec, endSec } of stretches) {
+        const name = transcript.expect();
         await writeFile(join(folder, `${name}.raw`), samples);
-        await queue.put({ name, stretch });
+        await queue.put({ name, startSec, endSec });
       }
     };
     await readSound(sound, ffmpeg, signal, (chunk) => put(splitter.take(chunk)));
@@ -94,26 +114,21 @@ export async function transcribe(sound: Sound, options: TranscribeOptions): Prom
     for (;;) {
       const bundle = await queue.take((waiting) => Math.min(BUNDLE, Math.ceil(waiting / threads)));
       if (bundle.length === 0) return;
-      const stretches = new Map(bundle.map(({ name, stretch }) => [name, stretch]));
-      await recognise(folder, [...stretches.keys()], signal, ({ name, words }) => {
-        const stretch = stretches.get(name);
-        if (!stretch) return;
-        const shift = sound.span.start + stretch.startSec;
-        heard.set(
-          name,
-          words.map((word) => ({ ...word, start: word.start + shift, end: word.end + shift })),
-        );
-        heardSec += stretch.endSec - stretch.startSec;
-        onProgress?.(Math.min(1, heardSec / durationSec), transcript);
+      const names = bundle.map(({ name }) => name);
+      await recognise(folder, names, signal, ({ name, words }) => {
+        const { startSec, endSec } = bundle[names.indexOf(name)]!;
+        transcript.add(name, words, sound.span.start + startSec);
+        heardSec += endSec - startSec;
+        onProgress?.(Math.min(1, heardSec / durationSec), transcript.written);
       });
-      await Promise.all(bundle.map(({ name }) => rm(join(folder, `${name}.raw`))));
+      await Promise.all(names.map((name) => rm(join(folder, `${name}.raw`))));
     }
   };
 
   const work = [read(), ...Array.from({ length: threads }, listen)];
   try {
     await Promise.all(work);
-    return transcript();
+    return transcript.written();
   } catch (error) {
     failure.abort(error);
     await Promise.allSettled(work);

@@ -9,11 +9,21 @@ const lengthOf = (path: string, options?: { interactive: true }): Promise<number
     .probeDuration(path, options)
     .catch(() => 0);
 
-/** Adds a video to the Edit queue as soon as its length is known; answers the length. */
-export async function addToQueue(path: string): Promise<number> {
-  const durationSec = await lengthOf(path, { interactive: true });
-  useEditor.getState().addClip({ path, name: basename(path), durationSec });
-  return durationSec;
+/** Each probe is a program of its own: a few at once keep the user from waiting, hundreds would stall the machine. */
+const PROBES_AT_ONCE = 4;
+
+/** Adds videos to the Edit queue in their order, each as soon as its length is known. Answers the lengths. */
+export async function addToQueue(paths: readonly string[]): Promise<number[]> {
+  const probes: Promise<number>[] = [];
+  const lengths: number[] = [];
+  for (const [i, path] of paths.entries()) {
+    for (const next of paths.slice(probes.length, i + PROBES_AT_ONCE))
+      probes.push(lengthOf(next, { interactive: true }));
+    const durationSec = await probes[i]!;
+    useEditor.getState().addClip({ path, name: basename(path), durationSec });
+    lengths.push(durationSec);
+  }
+  return lengths;
 }
 
 /** Adds videos to the Folder batch, in their order. */

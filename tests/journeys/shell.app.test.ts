@@ -143,3 +143,22 @@ test('the menus and the sheet work by keys alone, and no screen shuts anybody ou
   await page.waitForSelector('input[type=password]');
   expect(await barriers(page)).toEqual([]);
 });
+
+test('a row is drawn anew only when its own clip changes', async () => {
+  await using app = await launchApp({ env });
+  const { page } = app;
+  await press(page, 'Edit');
+  app.dialogs.open(...Array<string>(24).fill(at('one.mp4')));
+  await press(page, 'Add videos');
+  await rows(page, 24);
+  const redrawn = await page.$$eval('aside li > button:first-child', async (buttons) => {
+    // React leaves an element's newest props on it: a new record tells that the row was drawn.
+    const key = Object.keys(buttons[0]!).find((name) => name.startsWith('__reactProps'))!;
+    const propsOf = () => buttons.map((button) => (button as unknown as Record<string, unknown>)[key]);
+    const before = propsOf();
+    buttons[12]!.click();
+    await new Promise(requestAnimationFrame);
+    return propsOf().flatMap((props, row) => (props === before[row] ? [] : [row]));
+  });
+  expect(redrawn).toEqual([0, 12]);
+});

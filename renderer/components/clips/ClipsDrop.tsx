@@ -7,7 +7,7 @@ import { EmptyScreen } from '../files/EmptyScreen.tsx';
 /** A recording is opened in Edit, where its best part can be cut out. */
 async function open([path]: readonly string[]): Promise<void> {
   if (path === undefined) return;
-  await addToQueue(path);
+  await addToQueue([path]);
   useEditor.getState().setMode('edit');
   showToast('Opened in Edit');
 }

@@ -21,9 +21,9 @@ async function takeClip(dropped: readonly string[], hadFolder: boolean): Promise
     useEditor.getState().setMode('multicam');
     return;
   }
-  for (const path of paths)
-    if (editDurationBlock(await addToQueue(path)))
-      showToast('Longer than 5 minutes — trim it down before exporting.', { tone: 'warn' });
+  const lengths = await addToQueue(paths);
+  if (lengths.some(editDurationBlock))
+    showToast('Longer than 5 minutes — trim it down before exporting.', { tone: 'warn' });
 }
 
 export const FolderTile = () => (

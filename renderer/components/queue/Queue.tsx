@@ -42,10 +42,7 @@ const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; s
   );
 });
 
-async function addAll(paths: readonly string[]): Promise<void> {
-  // One after another: the queue keeps the order of the drop.
-  for (const path of paths) await addToQueue(path);
-}
+const addVideos = async (paths: string[]): Promise<void> => void (await addToQueue(paths));
 
 /** The clips that are edited and exported one at a time. */
 export function Queue() {
@@ -60,7 +57,7 @@ export function Queue() {
           ))}
         </ul>
       )}
-      <DropTile size="compact" label="Add videos" onPaths={addAll} />
+      <DropTile size="compact" label="Add videos" onPaths={addVideos} />
     </div>
   );
 }

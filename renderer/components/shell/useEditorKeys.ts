@@ -1,4 +1,5 @@
 import { handleEditorKey } from '../../lib/keys/editorKeys.ts';
+import { takeBackNote } from '../../lib/keys/inputModality.ts';
 import { matchShortcut } from '../../lib/keys/matchShortcut.ts';
 import { handleScreenKey, modalHoldsKeys } from '../../lib/keys/modalKeys.ts';
 import { useWindowKeys } from '../../lib/keys/useWindowKeys.ts';
@@ -11,13 +12,15 @@ import { editorKeyDeps } from './editorKeyDeps.ts';
 /** These do their work, or rightly nothing, whatever is on stage. */
 const NEED_NO_STAGE = new Set(['shortcuts', 'undo', 'redo', 'clear-selection']);
 
+const STEPS = new Set(['nudge-back', 'nudge-fwd']);
+
 function onEditorKey(event: KeyboardEvent): void {
   const { mode } = useEditor.getState();
   const id = matchShortcut(event, mode);
   if (id === null || modalHoldsKeys(modalsOpen(), id)) return;
   const missing = NEED_NO_STAGE.has(id) ? null : modeActions(mode).missing?.();
   if (!missing) {
-    handleEditorKey(event, editorKeyDeps());
+    if (handleEditorKey(event, editorKeyDeps()) && STEPS.has(id)) takeBackNote();
     return;
   }
   event.preventDefault();

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, MouseEvent } from 'react';
+import { type KeyboardEvent, type MouseEvent, useMemo } from 'react';
 import { shortcutLabel } from '../../lib/keys/shortcutLabels.ts';
 import { openContextMenu } from '../../lib/menu/openContextMenu.ts';
 import { pieceSpans } from '../../lib/pieces/masterTime.ts';
@@ -6,13 +6,16 @@ import type { MasterSpan } from '../../lib/pieces/pieces.ts';
 import { type PieceTarget, removePieceNamed, removeRefusal } from '../../lib/pieces/pieceTarget.ts';
 import { timeToPx, type WindowScale } from '../../lib/timeline/viewWindow.ts';
 import { showToast } from '../../store/toast.ts';
+import { ClipPictures } from './ClipPictures.tsx';
 import styles from './PieceRow.module.css';
 
 export interface PieceRowProps {
-  /** The clip's name, on its first piece. */
+  path: string;
+  /** The clip's name. */
   name: string;
   spans: readonly MasterSpan[];
   scale: WindowScale;
+  widthPx: number;
   /** Null: the pieces can't be edited. */
   target: PieceTarget | null;
   selectedId: string | null;
@@ -20,8 +23,13 @@ export interface PieceRowProps {
 }
 
 /** The pieces of the clip on stage, end to end. */
-export function PieceRow({ name, spans, scale, target, selectedId, splitHere }: PieceRowProps) {
-  const ids = [...new Set(spans.map(({ piece }) => piece.id))];
+export function PieceRow(props: PieceRowProps) {
+  const { path, name, spans, scale, widthPx, target, selectedId, splitHere } = props;
+  const pieces = useMemo(
+    () =>
+      [...new Set(spans.map(({ piece }) => piece.id))].map((id) => ({ id, parts: pieceSpans(spans, id) })),
+    [spans],
+  );
 
   const remove = (id: string) => {
     const refusal = target && removePieceNamed(target, id);
@@ -56,12 +64,11 @@ export function PieceRow({ name, spans, scale, target, selectedId, splitHere }: 
 
   return (
     <div className={styles.row}>
-      {ids.map((id, index) => {
-        const parts = pieceSpans(spans, id);
+      {pieces.map(({ id, parts }, index) => {
         const { at } = parts[0]!;
         const last = parts.at(-1)!;
         const left = timeToPx(at, scale);
-        const label = ids.length > 1 ? `${name}, piece ${index + 1}` : name;
+        const label = pieces.length > 1 ? `${name}, piece ${index + 1}` : name;
         return (
           <button
             key={id}
@@ -76,7 +83,7 @@ export function PieceRow({ name, spans, scale, target, selectedId, splitHere }: 
             onKeyDown={(event) => onKeyDown(event, id)}
             onContextMenu={(event) => onContextMenu(event, id)}
           >
-            {index === 0 && <span>{name}</span>}
+            <ClipPictures path={path} spans={parts} scale={scale} widthPx={widthPx} leftPx={left} />
           </button>
         );
       })}

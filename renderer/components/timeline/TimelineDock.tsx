@@ -21,7 +21,7 @@ const STEP_KEYS: Readonly<Record<string, -1 | 1>> = { ArrowLeft: -1, ArrowRight:
 
 /** The timeline under the stage: what plays when, and where the playhead stands. */
 export function TimelineDock({ mode }: { mode: 'edit' | 'bulk' }) {
-  const { name, spans, durationSec, cacheKey, status, target, selectedPieceId } = useDockClip(mode);
+  const { path, name, spans, durationSec, cacheKey, status, target, selectedPieceId } = useDockClip(mode);
   const live = status.ready && durationSec > 0;
   const [tracks, { width }] = useSize<HTMLDivElement>();
   const body = useRef<HTMLDivElement>(null);
@@ -109,9 +109,11 @@ export function TimelineDock({ mode }: { mode: 'edit' | 'bulk' }) {
         <div ref={tracks} className={styles.tracks} onPointerDown={scrub}>
           {live && (
             <PieceRow
+              path={path}
               name={name}
               spans={spans}
               scale={scale}
+              widthPx={width}
               target={target}
               selectedId={selectedPieceId}
               splitHere={split}

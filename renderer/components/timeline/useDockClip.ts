@@ -13,6 +13,7 @@ import { usePreview } from '../../store/usePreview.ts';
 
 /** What the dock shows of the clip on stage. */
 export interface DockClip {
+  path: string;
   name: string;
   spans: readonly MasterSpan[];
   /** The finished length. */
@@ -34,6 +35,7 @@ export function useDockClip(mode: 'edit' | 'bulk'): DockClip {
   const selectedPieceId = useEditor((state) => state.selectedPieceId);
   const spans = (isEdit ? editPlayback : bulkPlayback).spans();
   return {
+    path: clip?.path ?? '',
     name: clip?.name ?? '',
     spans,
     durationSec: spansDuration(spans),

@@ -4,13 +4,28 @@ const NAVIGATION_KEYS = new Set(['Tab', 'ArrowUp', 'ArrowDown', 'ArrowLeft', 'Ar
 
 /** How the user last moved through the interface: decides whether Space presses a button or plays. */
 let last: Modality | null = null;
+/** What it was before the newest note. */
+let before: Modality | null = null;
 
 export const navKindOfKey = (key: string): 'keyboard' | null =>
   NAVIGATION_KEYS.has(key) ? 'keyboard' : null;
 export const lastInput = (): Modality | null => last;
 
 export function noteInput(kind: 'pointerdown' | 'keydown', key = ''): void {
+  before = last;
   last = kind === 'pointerdown' ? 'pointer' : (navKindOfKey(key) ?? last);
+  showRings();
+}
+
+/** The newest key moved the playhead, not the focus: it says nothing of how the user moves through the page. */
+export function takeBackNote(): void {
+  last = before;
+  showRings();
+}
+
+/** Whoever came by pointer needs no ring around what was clicked; the browser would draw one at the next key. */
+function showRings(): void {
+  globalThis.document?.documentElement?.toggleAttribute('data-by-pointer', last === 'pointer');
 }
 
 /** In the capture phase, so that handlers of the same press already see it. */
@@ -20,6 +35,7 @@ export function installInputModality(target: EventTarget): () => void {
   target.addEventListener('pointerdown', onPointer, true);
   target.addEventListener('keydown', onKey, true);
   return () => {
+    globalThis.document?.documentElement?.removeAttribute('data-by-pointer');
     target.removeEventListener('pointerdown', onPointer, true);
     target.removeEventListener('keydown', onKey, true);
   };

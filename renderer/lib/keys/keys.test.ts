@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { shouldIgnoreKey } from './ignoredKeys.ts';
-import { lastInput, noteInput } from './inputModality.ts';
+import { lastInput, noteInput, takeBackNote } from './inputModality.ts';
 import { installSelectAllGuard } from './selectAllGuard.ts';
 
 /** An element as far as the rules look at it: what its `closest` finds. */
@@ -34,6 +34,9 @@ it('remembers whether the user came by keys or by pointer', () => {
   expect(lastInput()).toBe('keyboard');
   noteInput('pointerdown');
   noteInput('keydown', ' ');
+  expect(lastInput()).toBe('pointer');
+  noteInput('keydown', 'ArrowLeft');
+  takeBackNote();
   expect(lastInput()).toBe('pointer');
 });
 

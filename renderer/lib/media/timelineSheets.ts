@@ -1,0 +1,59 @@
+import { lumvex } from '../../../bridge/client.ts';
+import type { FilmstripSheet, FilmstripTier } from '../../../shared/records/media.ts';
+import { mediaAddress } from './mediaAddress.ts';
+
+export interface LoadedSheet extends FilmstripSheet {
+  picture: HTMLImageElement;
+}
+
+/** Sheets are large pictures: only the ones last used stay. */
+const MAX_SHEETS = 24;
+const sheets = new Map<string, Promise<LoadedSheet | null>>();
+const waveforms = new Map<string, Promise<Waveform | null>>();
+
+async function load(path: string, tier: FilmstripTier, chunk: number): Promise<LoadedSheet | null> {
+  const sheet = await lumvex().timelineFilmstrip({ path, tier, chunk });
+  if (!sheet) return null;
+  const picture = new Image();
+  picture.src = mediaAddress(sheet.url);
+  await picture.decode();
+  return { ...sheet, picture };
+}
+
+/** A stretch of a source as a row of small pictures, or null; asked for once. */
+export function filmstripSheet(
+  path: string,
+  tier: FilmstripTier,
+  chunk: number,
+): Promise<LoadedSheet | null> {
+  const key = [tier, chunk, path].join('\0');
+  const sheet = sheets.get(key) ?? load(path, tier, chunk).catch(() => null);
+  // Deleted first, so that it stands last again.
+  sheets.delete(key);
+  sheets.set(key, sheet);
+  if (sheets.size > MAX_SHEETS) sheets.delete(sheets.keys().next().value!);
+  return sheet;
+}
+
+/** How loud a source is, from 0 to 1, in even steps. */
+export interface Waveform {
+  peaks: Float32Array;
+  stepSec: number;
+}
+
+export function waveformOf(path: string): Promise<Waveform | null> {
+  const known = waveforms.get(path);
+  if (known) return known;
+  const asked = lumvex()
+    .timelineWaveform(path)
+    .then(
+      (summary) =>
+        summary && {
+          peaks: new Float32Array(summary.amplitudes),
+          stepSec: summary.bucketSize / summary.sampleRate,
+        },
+      () => null,
+    );
+  waveforms.set(path, asked);
+  return asked;
+}

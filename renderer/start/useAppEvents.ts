@@ -42,6 +42,9 @@ const loadStylesOnSignIn = (): (() => void) =>
     if (state.user?.id !== before.user?.id) void useEditor.getState().loadPresets();
   });
 
+/** The File keys of the host's menu. */
+const refuseProjects = (): void => void showToast("This version doesn't keep project files");
+
 /** Connects the host's events and the backend client's signals to the stores that own them, in this order. */
 export function installAppEvents(): () => void {
   void readFirstProfile();
@@ -53,6 +56,7 @@ export function installAppEvents(): () => void {
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
     loadStylesOnSignIn(),
+    lumvex().onProjectCommand(refuseProjects),
     lumvex().onProgress((event) => routeRunEvent(event, RUN_ROUTES)),
   ];
   return () => {

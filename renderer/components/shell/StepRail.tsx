@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { modeForStep, stepForMode, visibleSteps } from '../../lib/modes/steps.ts';
 import { useEditor } from '../../store/useEditor.ts';
+import { useScreen } from '../../store/useScreen.ts';
 import { Segmented } from '../controls/Segmented.tsx';
 import styles from './StepRail.module.css';
 
@@ -30,7 +31,11 @@ export function StepRail() {
       label="Mode"
       segments={segments}
       value={stepForMode(mode)}
-      onPick={(step) => setMode(modeForStep(step, lastEditVariant))}
+      onPick={(step) => {
+        setMode(modeForStep(step, lastEditVariant));
+        // From another screen nothing would be seen to change.
+        useScreen.getState().show('editor');
+      }}
     />
   );
 }

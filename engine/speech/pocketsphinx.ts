@@ -9,8 +9,6 @@ export interface HeardWord {
   text: string;
   start: number;
   end: number;
-  /** 0 to 1. */
-  confidence: number;
 }
 
 export interface Utterance {
@@ -40,15 +38,13 @@ interface Segment extends HeardWord {
 
 /** A line of the program's backtrace: word, first and last frame, probability, acoustic score. */
 const readSegment = (line: string): Segment | null => {
-  const [, text, first, last, probability, score] =
-    /^(\S+)\s+(\d+)\s+(\d+)\s+([\d.]+)\s+(-?\d+)\s/.exec(line) ?? [];
+  const [, text, first, last, score] = /^(\S+)\s+(\d+)\s+(\d+)\s+[\d.]+\s+(-?\d+)\s/.exec(line) ?? [];
   // "<sil>", "[NOISE]" and their like are no words; "the(2)" is another way to say "the".
   if (!text || !score || /^[<[+]/.test(text)) return null;
   return {
     text: text.replace(/\(\d+\)$/, ''),
     start: Number(first) / FRAMES_A_SECOND,
     end: (Number(last) + 1) / FRAMES_A_SECOND,
-    confidence: Math.min(1, Number(probability)),
     frames: Number(last) + 1 - Number(first),
     score: Number(score),
   };
@@ -70,7 +66,7 @@ export function createLogReader(onUtterance: (utterance: Utterance) => void): (t
       const words = score / frames > SPEECH_SCORE ? segments : [];
       onUtterance({
         name,
-        words: words.map(({ text, start, end, confidence }) => ({ text, start, end, confidence })),
+        words: words.map(({ text, start, end }) => ({ text, start, end })),
       });
     } else {
       const segment = readSegment(line);

@@ -1,7 +1,7 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DesktopApp } from '../../../desktop/types.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
@@ -120,11 +120,12 @@ describe('a proxy', () => {
       { type: 'done', runId, outputs: [path] },
     ]);
     const records = join(folder, 'timing');
-    await expect.poll(() => existsSync(records) && readdirSync(records).length).toBe(1);
-    expect(JSON.parse(readFileSync(join(records, readdirSync(records)[0]!), 'utf8'))).toMatchObject({
-      mode: 'proxy',
-      context: { verdict: 'proxy', proxyTier: 'software', media: { sourceSec: 10, vcodec: 'hevc' } },
-    });
+    await vi.waitFor(() =>
+      expect(JSON.parse(readFileSync(join(records, readdirSync(records)[0]!), 'utf8'))).toMatchObject({
+        mode: 'proxy',
+        context: { verdict: 'proxy', proxyTier: 'software', media: { sourceSec: 10, vcodec: 'hevc' } },
+      }),
+    );
 
     rmSync(path);
     void room.ask().catch(() => {});

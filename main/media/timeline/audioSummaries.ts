@@ -26,6 +26,8 @@ interface SummaryKind {
   extension: string;
   sampleRate: number;
   format: 'f32le' | 's16le';
+  /** Taps of the filter that brings the sound to that rate. */
+  filterSize: number;
   fold: () => { push(chunk: Buffer): void; end(): Float32Array };
   silent: (meta: SourceMeta) => Float32Array;
   mayBeEmpty: boolean;
@@ -38,6 +40,8 @@ const WAVEFORM: SummaryKind = {
   extension: 'f32',
   sampleRate: WAVEFORM_SAMPLE_RATE,
   format: 'f32le',
+  // Enough for a drawing, and a third of the whole time less.
+  filterSize: 8,
   fold: () => new PeakStream(),
   silent: ({ durationSec }) =>
     new Float32Array(Math.max(1, Math.ceil((durationSec * WAVEFORM_SAMPLE_RATE) / WAVEFORM_BUCKET_SIZE))),
@@ -51,14 +55,17 @@ const ONSETS: SummaryKind = {
   extension: 'onset.f32',
   sampleRate: ONSET_SAMPLE_RATE,
   format: 's16le',
+  filterSize: 32,
   fold: () => new RmsDbStream(),
   silent: () => new Float32Array(0),
   mayBeEmpty: true,
 };
 
-export const summaryArgs = (path: string, sampleRate: number, format: string): string[] => [
+const summaryArgs = (path: string, { sampleRate, format, filterSize }: SummaryKind): string[] => [
   ...['-v', 'error', '-nostdin', '-vn', '-i', path],
-  ...['-ac', '1', '-ar', String(sampleRate), '-f', format, '-'],
+  ...['-ac', '1', '-ar', String(sampleRate), '-filter_size', String(filterSize), '-f', format],
+  // Otherwise each few samples come alone, and reading them takes the host longer than decoding them takes ffmpeg.
+  ...['-flush_packets', '0', '-'],
 ];
 
 interface Services {
@@ -81,7 +88,7 @@ function createSummary(kind: SummaryKind, { root, timeline, sourceMeta }: Servic
   const extract = async (path: string): Promise<Float32Array> => {
     const startedAt = performance.now();
     const stream = kind.fold();
-    await timeline.runFfmpeg(summaryArgs(path, kind.sampleRate, kind.format), {
+    await timeline.runFfmpeg(summaryArgs(path, kind), {
       onOutput: (chunk) => stream.push(chunk),
     });
     const values = stream.end();

@@ -1,14 +1,17 @@
 import type { EventName, NoteName, RequestName } from './table.ts';
 
-/** Byte buffers of an answer stand here as Base64, by field name; "" is the answer itself. */
-export type Base64Fields = Record<string, string>;
+/**
+ * Where the page fetches the byte buffers of an answer, by field name; "" is the answer itself. Within the message they
+ * would hold up the page: the sound of a long recording is several megabytes.
+ */
+export type ByteAddresses = Record<string, string>;
 
 export type PageMessage =
   | { type: 'request'; id: string; name: RequestName; args: unknown[] }
   | { type: 'note'; name: NoteName; args: unknown[] };
 
 export type HostMessage =
-  | { type: 'answer'; id: string; value?: unknown; bytes?: Base64Fields }
+  | { type: 'answer'; id: string; value?: unknown; bytes?: ByteAddresses }
   | { type: 'failure'; id: string; message: string }
   | { type: 'event'; name: EventName; payload: unknown[] };
 
@@ -20,23 +23,23 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Byte buffers are found at the answer itself and in its own fields; no answer hides them deeper. */
-export function packAnswer(value: unknown, toBase64: (bytes: Uint8Array) => string) {
-  if (value instanceof Uint8Array) return { bytes: { '': toBase64(value) } };
+export function packAnswer(value: unknown, offer: (bytes: Uint8Array) => string) {
+  if (value instanceof Uint8Array) return { bytes: { '': offer(value) } };
   if (!isRecord(value)) return { value };
   const buffers = Object.entries(value).filter(([, field]) => field instanceof Uint8Array);
   if (buffers.length === 0) return { value };
   return {
     value: { ...value, ...Object.fromEntries(buffers.map(([key]) => [key, null])) },
-    bytes: Object.fromEntries(buffers.map(([key, field]) => [key, toBase64(field as Uint8Array)])),
+    bytes: Object.fromEntries(buffers.map(([key, field]) => [key, offer(field as Uint8Array)])),
   };
 }
 
-export function unpackAnswer(
-  { value, bytes }: { value?: unknown; bytes?: Base64Fields },
-  fromBase64: (text: string) => ArrayBuffer,
-): unknown {
+export async function unpackAnswer(
+  { value, bytes }: { value?: unknown; bytes?: ByteAddresses },
+  take: (address: string) => Promise<ArrayBuffer>,
+): Promise<unknown> {
   if (!bytes) return value;
-  if (bytes[''] !== undefined) return fromBase64(bytes['']);
-  const fields = Object.entries(bytes).map(([key, text]) => [key, fromBase64(text)]);
-  return { ...(value as object), ...Object.fromEntries(fields) };
+  if (bytes[''] !== undefined) return take(bytes['']);
+  const fields = Object.entries(bytes).map(async ([key, address]) => [key, await take(address)]);
+  return { ...(value as object), ...Object.fromEntries(await Promise.all(fields)) };
 }

@@ -8,18 +8,17 @@ interface DesktopPage {
   desktopPathForFile(file: File): string;
 }
 
-function fromBase64(text: string): ArrayBuffer {
-  const binary = atob(text);
-  const bytes = new Uint8Array(binary.length);
-  for (let i = 0; i < binary.length; i++) bytes[i] = binary.charCodeAt(i);
-  return bytes.buffer;
+async function takeBytes(address: string): Promise<ArrayBuffer> {
+  const response = await fetch(address, { credentials: 'include' });
+  if (!response.ok) throw new Error(`The answer could not be fetched (${response.status}).`);
+  return response.arrayBuffer();
 }
 
 const desktop = window as unknown as DesktopPage;
 const { bridge, receive } = createPageBridge({
   send: (text) => desktop.desktopSend(text),
   pathForFile: (file) => desktop.desktopPathForFile(file),
-  fromBase64,
+  takeBytes,
   reportError: (error) => window.reportError(error),
 });
 desktop.desktopReceive = receive;

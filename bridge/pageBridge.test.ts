@@ -4,13 +4,20 @@ import { failureText, type HostMessage, type PageMessage, packAnswer } from './m
 import { createPageBridge } from './pageBridge.ts';
 import { BRIDGE } from './table.ts';
 
+const offered = new Map<string, ArrayBuffer>();
+const offer = (bytes: Uint8Array) => {
+  const address = `/bytes/${offered.size}`;
+  offered.set(address, new Uint8Array(bytes).buffer);
+  return address;
+};
+
 function openPage() {
   const sent: PageMessage[] = [];
   const reportError = vi.fn();
   const { bridge, receive } = createPageBridge({
     send: (text) => sent.push(JSON.parse(text)),
     pathForFile: (file) => `/dropped/${file.name}`,
-    fromBase64: (text) => new Uint8Array(Buffer.from(text, 'base64')).buffer,
+    takeBytes: async (address) => offered.get(address)!,
     reportError,
   });
   return { bridge, sent, reportError, host: (message: HostMessage) => receive(JSON.stringify(message)) };
@@ -46,14 +53,13 @@ describe('the page bridge', () => {
 
   it('brings byte buffers across as bytes, alone and as a field', async () => {
     const { bridge, host, sent } = openPage();
-    const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
     const taps = bridge.typingTaps();
-    host({ type: 'answer', id: idOf(sent[0]), ...packAnswer(Uint8Array.of(1, 2), toBase64) });
+    host({ type: 'answer', id: idOf(sent[0]), ...packAnswer(Uint8Array.of(1, 2), offer) });
     expect(new Uint8Array((await taps)!)).toEqual(Uint8Array.of(1, 2));
 
     const envelope = bridge.timelineOnsetEnvelope('/a.mp4');
     const db = new Uint8Array(Float32Array.of(-12.5).buffer);
-    host({ type: 'answer', id: idOf(sent[1]), ...packAnswer({ binSec: 0.01, db }, toBase64) });
+    host({ type: 'answer', id: idOf(sent[1]), ...packAnswer({ binSec: 0.01, db }, offer) });
     const answer: RequestAnswer<'timelineOnsetEnvelope'> = await envelope;
     expect(answer!.binSec).toBe(0.01);
     expect([...new Float32Array(answer!.db)]).toEqual([-12.5]);

@@ -5,7 +5,8 @@ import { BRIDGE, type BridgeMember, type EventName, type NoteName, type RequestN
 export interface PageTransport {
   send(text: string): void;
   pathForFile(file: File): string;
-  fromBase64(text: string): ArrayBuffer;
+  /** Fetches a byte buffer from where the host offers it. */
+  takeBytes(address: string): Promise<ArrayBuffer>;
   /** Tells of a callback that threw, without keeping the event from the others. */
   reportError(error: unknown): void;
 }
@@ -75,7 +76,7 @@ export function createPageBridge(transport: PageTransport): {
     if (!asker) return;
     waiting.delete(message.id);
     if (message.type === 'failure') asker.reject(new Error(message.message));
-    else asker.resolve(unpackAnswer(message, transport.fromBase64));
+    else asker.resolve(unpackAnswer(message, transport.takeBytes));
   };
 
   const names = Object.keys(BRIDGE) as BridgeMember[];

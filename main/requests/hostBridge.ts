@@ -40,9 +40,6 @@ export interface HostBridge {
 
 type AnyHandler = (asker: Asker, ...args: unknown[]) => unknown;
 
-const toBase64 = (bytes: Uint8Array) =>
-  Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64');
-
 function parseMessage(text: string): PageMessage | null {
   try {
     const message = JSON.parse(text) as PageMessage;
@@ -54,7 +51,8 @@ function parseMessage(text: string): PageMessage | null {
   }
 }
 
-export function createHostBridge(): HostBridge {
+/** `offerBytes` answers the address at which the page fetches a byte buffer. */
+export function createHostBridge(offerBytes: (bytes: Uint8Array) => string): HostBridge {
   const notes = new Map<NoteName, Set<{ listener: AnyHandler }>>();
   const log = getLogger('main');
   let handlers: RequestHandlers | null = null;
@@ -68,7 +66,7 @@ export function createHostBridge(): HostBridge {
   const answer = async (asker: Asker, { id, name, args }: Extract<PageMessage, { type: 'request' }>) => {
     try {
       const value = await (handlers![name] as AnyHandler)(asker, ...args);
-      post(asker.window, { type: 'answer', id, ...packAnswer(value, toBase64) });
+      post(asker.window, { type: 'answer', id, ...packAnswer(value, offerBytes) });
     } catch (error) {
       post(asker.window, { type: 'failure', id, message: failureText(name, error) });
     }

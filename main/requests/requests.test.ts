@@ -58,13 +58,13 @@ function openPage() {
       return true;
     },
   } as unknown as DesktopWindow;
-  const host = createHostBridge();
+  const host = createHostBridge(() => '');
   registerIpc(host, services);
   host.connect(window);
   const page = createPageBridge({
     send: (text) => fromPage(text),
     pathForFile: () => '',
-    fromBase64: (text) => new Uint8Array(Buffer.from(text, 'base64')).buffer,
+    takeBytes: async () => new ArrayBuffer(0),
     reportError: () => {},
   });
   toPage = page.receive;

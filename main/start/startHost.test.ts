@@ -48,7 +48,7 @@ function fakeShell({ isFirst = true } = {}) {
     const page = createPageBridge({
       send: (text) => events.emit('message', text),
       pathForFile: () => '',
-      fromBase64: () => new ArrayBuffer(0),
+      takeBytes: async () => new ArrayBuffer(0),
       reportError: () => {},
     });
     const window = {

@@ -8,6 +8,7 @@ import { getLogger } from '../logging/logger.ts';
 import { MEDIA_PATH } from '../media/scheme/mediaScheme.ts';
 import { sweepTimelineCache } from '../media/sweeps/sweepTimelineCache.ts';
 import { createHostBridge } from '../requests/hostBridge.ts';
+import { BYTES_PATH, createOfferedBytes } from '../requests/offeredBytes.ts';
 import { registerIpc } from '../requests/registerIpc.ts';
 import type { HostServices } from '../requests/services.ts';
 import { installAppMenu } from './appMenu.ts';
@@ -65,7 +66,8 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     mainWindow ??= openWindow?.() ?? null;
   };
 
-  const bridge = createHostBridge();
+  const offeredBytes = createOfferedBytes(app.server.origin);
+  const bridge = createHostBridge(offeredBytes.offer);
   const flush = createRendererFlush({
     send: (flushId) => {
       const window = liveWindow(mainWindow);
@@ -134,6 +136,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     setMenu: (menu) => app.setMenu(menu),
   });
   app.server.serveFolder('/', place.pageFolder);
+  app.server.handle(BYTES_PATH, offeredBytes.serve);
   app.server.handle(MEDIA_PATH, (request, response) => void media.scheme.serve(request, response));
 
   await devAutoLogin(app.cookies);

@@ -1,0 +1,26 @@
+import { randomUUID } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+
+/** Where the window's own server hands out the byte buffers of answers. */
+export const BYTES_PATH = '/bytes/';
+/** A page that was reloaded never fetches what its predecessor asked for. */
+const MOST_WAITING = 64;
+
+/** Byte buffers on their way to the page; each is handed out once. */
+export function createOfferedBytes(origin: string) {
+  const waiting = new Map<string, Uint8Array>();
+  return {
+    offer(bytes: Uint8Array): string {
+      const path = BYTES_PATH + randomUUID();
+      waiting.set(path, bytes);
+      if (waiting.size > MOST_WAITING) waiting.delete(waiting.keys().next().value!);
+      return origin + path;
+    },
+    serve(request: IncomingMessage, response: ServerResponse): void {
+      const path = request.url ?? '';
+      const bytes = waiting.get(path);
+      waiting.delete(path);
+      response.writeHead(bytes ? 200 : 404, { 'cache-control': 'no-store' }).end(bytes);
+    },
+  };
+}

@@ -133,8 +133,8 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
   };
 
   const fontAt = async (url: string, failure: string): Promise<Buffer> => {
-    const response = await get(url);
-    const bytes = response.ok ? Buffer.from(await response.arrayBuffer()) : null;
+    const response = await get(url).catch(() => null);
+    const bytes = response?.ok ? Buffer.from(await response.arrayBuffer()) : null;
     if (!bytes || !isFont(bytes)) throw new Error(failure);
     return bytes;
   };
@@ -160,8 +160,8 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
       const failure = `No preview for "${name}"`;
       const bytes = await keep(join(userData, 'font-previews', `${slug(name)}.ttf`), async () => {
         const encoded = encodeURIComponent(name);
-        const response = await get(`${service.css}/css2?family=${encoded}&text=${encoded}`);
-        const url = response.ok ? pickTtfUrl(await response.text()) : null;
+        const response = await get(`${service.css}/css2?family=${encoded}&text=${encoded}`).catch(() => null);
+        const url = response?.ok ? pickTtfUrl(await response.text()) : null;
         if (!url) throw new Error(failure);
         return fontAt(url, failure);
       });

@@ -1,7 +1,8 @@
-import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatBytes } from '../engine/budget.ts';
 import { lastMeaningfulLine } from '../engine/engineStderr.ts';
+import { writeWhole } from '../paths/writeWhole.ts';
 import { type DeviceFacts, formatDeviceFacts } from './deviceFacts.ts';
 import type { MediaFacts } from './mediaFacts.ts';
 
@@ -50,7 +51,8 @@ export async function writeJobTiming(
 ): Promise<string> {
   await mkdir(folder, { recursive: true });
   const path = join(folder, timingFileName(record));
-  await writeFile(path, JSON.stringify(record, null, 2));
+  // Diagnostics may read the folder at any moment: a record appears whole.
+  writeWhole(path, JSON.stringify(record, null, 2));
   const names = (await readdir(folder)).filter((name) => name.endsWith('.json')).sort();
   await Promise.all(names.slice(0, -keep).map((name) => rm(join(folder, name)).catch(() => {})));
   return path;

@@ -35,10 +35,6 @@ function prepareFolder(folder: string): void {
   }
 }
 
-/** Shown until the first page has painted, in the colours of the system. */
-const emptyPage = (title: string) =>
-  `data:text/html,<title>${encodeURIComponent(title)}</title><meta name="color-scheme" content="dark light">`;
-
 /** Everything that stands between a launch and its first window. Fails with a sentence for people. */
 export async function startUp(options: StartOptions): Promise<Started> {
   const { name, userData, server, firstWindow, onLaunch } = options;
@@ -53,17 +49,13 @@ export async function startUp(options: StartOptions): Promise<Started> {
 
   const headless = process.env.TESSARY_HEADLESS === '1';
   const common = { address, name, webSecurity: true, debugPort: '' };
-  const browser = keepBrowser(({ width, height, webSecurity }) => {
+  const browser = keepBrowser((wanted) => {
     const profile = join(userData, 'browser');
     freeProfile(profile);
-    return createWindowBrowser(program, {
-      ...common,
-      profile,
-      headless,
-      webSecurity,
-      debugPort: process.env.TESSARY_DEBUG_PORT ?? '',
-      window: { url: emptyPage(name), width, height },
-    });
+    const { webSecurity } = wanted;
+    const debugPort = process.env.TESSARY_DEBUG_PORT ?? '';
+    const settings = { ...common, profile, headless, webSecurity, debugPort };
+    return createWindowBrowser(program, settings, wanted, server.createWaitingPage);
   }, firstWindow);
   const hiddenSettings: BrowserSettings = {
     ...common,

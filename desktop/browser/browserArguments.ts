@@ -1,3 +1,4 @@
+import { statfsSync } from 'node:fs';
 import type { LocalAddress } from '../server/localServer.ts';
 
 export interface BrowserSettings {
@@ -28,6 +29,18 @@ const UNUSED_FEATURES = [
   'Translate',
 ];
 
+const ENOUGH_SHARED_MEMORY = 2 ** 30;
+
+/** Containers often have too little of it, and the browser would crash over its first large picture. */
+function lacksSharedMemory(): boolean {
+  try {
+    const { bavail, bsize } = statfsSync('/dev/shm');
+    return bavail * bsize < ENOUGH_SHARED_MEMORY;
+  } catch {
+    return false;
+  }
+}
+
 export function browserArguments(settings: BrowserSettings, isRoot: boolean): string[] {
   const { profile, address, headless, window, name, debugPort, webSecurity } = settings;
   return [
@@ -56,6 +69,7 @@ export function browserArguments(settings: BrowserSettings, isRoot: boolean): st
     ...(headless ? ['--headless', '--hide-scrollbars', '--mute-audio'] : []),
     // Chromium refuses to run its sandbox as root; `--test-type` hides the bar that warns of it.
     ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+    ...(lacksSharedMemory() ? ['--disable-dev-shm-usage'] : []),
     ...(webSecurity ? [] : ['--disable-web-security']),
     ...(debugPort === '' ? [] : [`--remote-debugging-port=${debugPort}`]),
     ...(window

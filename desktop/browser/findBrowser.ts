@@ -1,4 +1,4 @@
-import { delimiter, join } from 'node:path';
+import { basename, delimiter, join } from 'node:path';
 import { isProgram, onPath } from '../system/onPath.ts';
 
 const PROGRAMS = [
@@ -16,6 +16,18 @@ const WINDOWS_PATHS = [
   'Chromium\\Application\\chrome.exe',
   'Microsoft\\Edge\\Application\\msedge.exe',
 ];
+
+/**
+ * Distributions start their browser through a script whose many small programs take as long as all of our own start.
+ * We give every setting ourselves, so the program behind it will do.
+ */
+const BEHIND_SCRIPTS: Record<string, string> = {
+  chromium: '/usr/lib/chromium/chromium',
+  'google-chrome': '/opt/google/chrome/chrome',
+  'google-chrome-stable': '/opt/google/chrome/chrome',
+  'microsoft-edge': '/opt/microsoft/msedge/msedge',
+  'microsoft-edge-stable': '/opt/microsoft/msedge/msedge',
+};
 
 export class MissingBrowserError extends Error {}
 
@@ -48,6 +60,8 @@ export function findBrowser(platform = process.platform, env: Environment = proc
     );
   }
   const found = browserPaths(platform, env).find(isProgram);
+  const behind = found?.startsWith('/usr/bin/') ? BEHIND_SCRIPTS[basename(found)] : undefined;
+  if (behind && isProgram(behind)) return behind;
   if (found) return found;
   const hint = platform === 'linux' ? ' (on Debian and Ubuntu: "sudo apt install chromium")' : '';
   throw new MissingBrowserError(

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import type { WaitingPage } from '../server/localServer.ts';
 import { type BrowserSettings, browserArguments } from './browserArguments.ts';
 import type { DebugSession } from './debugPipe.ts';
 import { type Browser, isRoot, startBrowser } from './startBrowser.ts';
@@ -10,6 +11,8 @@ export interface BrowserPage {
   readonly browser: DebugSession;
   readonly targetId: string;
   readonly pid: number;
+  /** Shows the first document, for which the window has waited since it opened. */
+  loadFirst(url: string): void;
   /** Settles when the page's window has closed. */
   readonly gone: Promise<void>;
 }
@@ -42,27 +45,40 @@ function whyEnded(said: string): string {
  * One run of the browser that shows the windows. It opens a first, empty window by itself: that is the slowest step of
  * a start, so it runs beside everything else.
  */
-export function createWindowBrowser(program: string, settings: Required<BrowserSettings>): WindowBrowser {
-  const browser: Browser = startBrowser(program, settings);
+export function createWindowBrowser(
+  program: string,
+  settings: BrowserSettings,
+  first: WindowWanted,
+  createWaitingPage: () => WaitingPage,
+): WindowBrowser {
+  /** Where each window waits for its first document. */
+  const waitingPages = new Map<string, WaitingPage>();
+  const withWindow = ({ width, height }: WindowWanted): BrowserSettings => {
+    const page = createWaitingPage();
+    waitingPages.set(page.url, page);
+    return { ...settings, window: { url: page.url, width, height } };
+  };
+  const browser: Browser = startBrowser(program, withWindow(first));
   const { pipe } = browser;
   const spare: BrowserPage[] = [];
   const takers: Taker[] = [];
-  /** Windows that were asked for and have not appeared yet. */
-  let awaited = 1;
   let ended: Error | null = null;
 
   pipe.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
     const session = pipe.session(sessionId);
     session.tell('Runtime.runIfWaitingForDebugger');
     if (targetInfo.url.startsWith('devtools:')) return;
+    const { targetId, url } = targetInfo;
+    const waitingPage = waitingPages.get(url);
     // A window that nobody asked for, opened by the browser's own keys or by a page.
-    if (awaited === 0) return pipe.tell('Target.closeTarget', { targetId: targetInfo.targetId });
-    awaited--;
+    if (!waitingPage) return pipe.tell('Target.closeTarget', { targetId });
+    waitingPages.delete(url);
     const gone = new Promise<void>((resolve) => {
       pipe.on('Target.detachedFromTarget', (event) => event.sessionId === sessionId && resolve());
       browser.exited.then(() => resolve());
     });
-    const page = { session, browser: pipe, targetId: targetInfo.targetId, pid: browser.pid, gone };
+    const loadFirst = waitingPage.sendOn;
+    const page = { session, browser: pipe, targetId, pid: browser.pid, loadFirst, gone };
     const taker = takers.shift();
     if (taker) taker.resolve(page);
     else spare.push(page);
@@ -88,12 +104,9 @@ export function createWindowBrowser(program: string, settings: Required<BrowserS
       const page = spare.shift();
       if (page) return page;
       if (ended) throw ended;
-      if (awaited <= takers.length) {
-        awaited++;
-        // A second start with the same profile opens its window in the browser that runs already.
-        const window = { ...settings.window, width: wanted.width, height: wanted.height };
-        spawn(program, browserArguments({ ...settings, window }, isRoot()), { stdio: 'ignore' }).unref();
-      }
+      // A second start with the same profile opens its window in the browser that runs already.
+      if (waitingPages.size <= takers.length)
+        spawn(program, browserArguments(withWindow(wanted), isRoot()), { stdio: 'ignore' }).unref();
       return new Promise((resolve, reject) => takers.push({ resolve, reject }));
     },
     close: () => browser.close(),

@@ -10,12 +10,19 @@ export interface LocalAddress {
   port: number;
 }
 
+/** The first address of a window: it waits there, with nothing to see, until it is sent on to its page. */
+export interface WaitingPage {
+  readonly url: string;
+  sendOn(url: string): void;
+}
+
 type Handler = (request: IncomingMessage, response: ServerResponse) => void;
 
 export interface OwnLocalServer extends LocalServer {
   /** The cookie that lets a page in; it never leaves our own processes. */
   readonly cookie: { name: string; value: string };
   readonly listening: Promise<LocalAddress>;
+  createWaitingPage(): WaitingPage;
   close(): void;
 }
 
@@ -48,7 +55,13 @@ export function createLocalServer(host: string): OwnLocalServer {
     routes.sort((a, b) => b.prefix.length - a.prefix.length);
   };
 
+  /** Addresses that windows wait at, and where each of them is sent. */
+  const waitingPages = new Map<string, Promise<string>>();
+
   const server = createServer((request, response) => {
+    // The browser asks for its first page before it can hold the cookie. This answer holds nothing worth hiding.
+    const next = waitingPages.get(request.url ?? '');
+    if (next) return void next.then((location) => response.writeHead(307, { location }).end());
     // The host is checked too: a web site that lets its own name lead to this computer must not get in.
     if (request.headers.host !== host || !hasCookie(request.headers.cookie, value)) {
       response.writeHead(403, { 'content-type': 'text/plain' }).end('Forbidden');
@@ -69,6 +82,17 @@ export function createLocalServer(host: string): OwnLocalServer {
       server.once('error', reject);
       server.listen(0, '127.0.0.1', () => resolve({ host, port: (server.address() as AddressInfo).port }));
     }),
+    createWaitingPage() {
+      const path = `/start/${waitingPages.size + 1}`;
+      let sendOn: (url: string) => void = () => {};
+      waitingPages.set(
+        path,
+        new Promise((resolve) => {
+          sendOn = resolve;
+        }),
+      );
+      return { url: `http://${host}${path}`, sendOn };
+    },
     handle: add,
     serveFolder: (prefix, folder) =>
       add(prefix, (request, response) => sendFile(request, response, prefix, folder)),

@@ -1,4 +1,5 @@
 import type { Protocol } from 'devtools-protocol';
+import type { DebugSession } from '../browser/debugPipe.ts';
 import type { BrowserPage } from '../browser/windowBrowser.ts';
 import { createEmitter } from '../emitter.ts';
 import type { DesktopWindow, WindowEvents, WindowOptions } from '../types.ts';
@@ -38,6 +39,19 @@ const FOREIGN = { sameSite: 'None', secure: true } as const;
 const permissionType = (name: string) =>
   name.replace(/-(\w)/g, (_, letter: string) => letter.toUpperCase()) as Protocol.Browser.PermissionType;
 
+const loadError = (url: string, reason: string) =>
+  new Error(`The page at ${url} could not be loaded: ${reason}`);
+
+const firstDocument = (session: DebugSession, targetId: string) =>
+  new Promise<void>((resolve, reject) => {
+    const stop = session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id !== targetId) return;
+      stop();
+      if (frame.unreachableUrl) reject(loadError(frame.unreachableUrl, 'nothing answers there'));
+      else resolve();
+    });
+  });
+
 export function createDesktopWindow(options: WindowOptions, surroundings: WindowSurroundings): OwnWindow {
   const events = createEmitter<WindowEvents>();
   const { id, origin, cookie, keyUrl } = surroundings;
@@ -47,6 +61,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
   let isFocused = false;
   let isMinimised = false;
   let title = options.title;
+  let hasLoaded = false;
   /** The address of our own `load`, which needs nobody's leave. */
   let ownLoad: string | null = null;
 
@@ -152,12 +167,19 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
     mayClose,
     on: events.on,
     async load(url) {
+      const { session, targetId, loadFirst } = await opened;
+      if (!hasLoaded) {
+        hasLoaded = true;
+        events.emit('load-start');
+        const arrived = firstDocument(session, targetId);
+        loadFirst(url);
+        return arrived;
+      }
       ownLoad = url;
-      const { session } = await opened;
       const { errorText } = await session.send('Page.navigate', { url });
       ownLoad = null;
       if (state === 'crashed') state = 'open';
-      if (errorText) throw new Error(`The page at ${url} could not be loaded: ${errorText}`);
+      if (errorText) throw loadError(url, errorText);
     },
     send(text) {
       if (!page || state !== 'open') return false;

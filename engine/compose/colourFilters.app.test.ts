@@ -132,6 +132,18 @@ test('colours stay what they are, however the source stores them', async () => {
   expect(off).toEqual(Object.keys(stored).map((name) => [name, true]));
 });
 
+test('a look that leaves levels alone also holds for 10 bits', async () => {
+  const look = { ...IDENTITY_LOOK, saturation: 0 };
+  const deep = colourFilters({ ...facts, pixelFormat: 'yuv420p10le' }, look);
+  const result = await seen(deep, 'scale=out_color_matrix=bt709:out_range=tv,format=yuv420p10');
+  expect(
+    furthest(
+      result,
+      PATCHES.map((rgb) => onStage(rgb, look)),
+    ),
+  ).toBeLessThanOrEqual(4);
+});
+
 test('HDR footage comes out neither washed out nor burnt', async () => {
   const hlg =
     'zscale=min=gbr:rin=full:tin=709:pin=709:npl=203:t=arib-std-b67:p=2020:m=2020_ncl:r=limited,format=yuv420p10';

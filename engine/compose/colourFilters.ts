@@ -31,15 +31,21 @@ function gradeLevels({ exposure, contrast }: JobPictureLook): string[] {
 }
 
 /** The weights with which the stage's saturation filter mixes the channels. */
-function gradeSaturation({ saturation: s }: JobPictureLook): string[] {
-  if (s === 1) return [];
-  const weights = { r: 0.213, g: 0.715, b: 0.072 };
-  const mix = Object.keys(weights).flatMap((to) =>
-    Object.entries(weights).map(
+const SATURATION_WEIGHTS = { r: 0.213, g: 0.715, b: 0.072 };
+
+function mixedSaturation(s: number): string[] {
+  const mix = Object.keys(SATURATION_WEIGHTS).flatMap((to) =>
+    Object.entries(SATURATION_WEIGHTS).map(
       ([from, weight]) => `${to}${from}=${number(weight * (1 - s) + (to === from ? s : 0))}`,
     ),
   );
   return [`colorchannelmixer=${mix.join(':')}`];
+}
+
+/** The same on the output's colour planes, where it costs a tenth: its weights are those of BT.709. */
+function planeSaturation(s: number): string[] {
+  const chroma = `clip(round((val-128)*${number(s)}+128),1,254)`;
+  return ['format=yuv420p', `lutyuv=u='${chroma}':v='${chroma}'`];
 }
 
 function fillLevel(func: TransferFunc): string {
@@ -56,15 +62,21 @@ function fillColour({ fill }: JobPictureLook): string[] {
   return levels ? [`lutrgb=r='${levels[0]}':g='${levels[1]}':b='${levels[2]}'`] : [];
 }
 
-/** The picture look, on planes of red, green and blue. */
-const lookFilters = (look: JobPictureLook | null): string[] =>
-  look ? [...gradeLevels(look), ...gradeSaturation(look), ...fillColour(look)] : [];
+/** The picture look: what is done on red, green and blue, and what may wait for the output's own planes. */
+function lookFilters(look: JobPictureLook | null): { rgb: string[]; planes: string[] } {
+  if (!look) return { rgb: [], planes: [] };
+  const { saturation } = look;
+  const fill = fillColour(look);
+  const planes = saturation !== 1 && fill.length === 0 ? planeSaturation(saturation) : [];
+  const mixed = saturation !== 1 && fill.length > 0 ? mixedSaturation(saturation) : [];
+  return { rgb: [...gradeLevels(look), ...mixed, ...fill], planes };
+}
 
 /** Brings a source to the output's colours (BT.709, limited range, 8 bits) and lays the picture look over it. */
 export function colourFilters(video: Colours, look: JobPictureLook | null): string[] {
   const matrix = matrixOf(video);
   const range = video.fullRange || video.pixelFormat.startsWith('yuvj') ? 'full' : 'limited';
-  const looks = lookFilters(look);
+  const { rgb, planes } = lookFilters(look);
   const filters: string[] = [];
   let input = `min=${matrix}:rin=${range}`;
   if (!isYuv(video.pixelFormat)) {
@@ -81,14 +93,14 @@ export function colourFilters(video: Colours, look: JobPictureLook | null): stri
     );
     input = 'min=709:rin=limited';
   }
-  if (looks.length > 0)
+  if (rgb.length > 0)
     filters.push(
       `zscale=${input}:m=gbr:r=full`,
       'format=gbrp',
-      ...looks,
+      ...rgb,
       'zscale=m=709:r=limited',
       'format=yuv420p',
     );
   else if (input !== 'min=709:rin=limited') filters.push(`zscale=${input}:m=709:r=limited`, 'format=yuv420p');
-  return filters;
+  return [...filters, ...planes];
 }

@@ -41,7 +41,7 @@ export async function checkOutput(
   const plannedSec = frames / perSecond(rate);
   if (video?.frames !== frames || !audio || Math.abs(audio.durationSec - plannedSec) > SOUND_TOLERANCE_SEC) {
     const found = `${video?.frames ?? 0} of ${frames} frames, ${audio?.durationSec ?? 0} of ${plannedSec} s of sound`;
-    throw new PassError('composite', 'The finished video came out incomplete. Export it again.', {
+    throw new PassError('composite', 'The video came out shorter than planned: its source may be damaged.', {
       cause: new Error(found),
     });
   }

@@ -31,13 +31,20 @@ function shownSize({ w, h }: Rect, pixelAspect: number, pane: Size): Size {
     : { width: evenDown(pane.height * shape), height: pane.height };
 }
 
+/** Faster than `scale`, which alone can change its size from frame to frame. */
+const resize = (width: string, height: string): string => `zscale=${width}:${height}:filter=bicubic`;
+
 /** A crop that holds still. */
 function stillCrop({ x, y, w, h }: Rect, source: Size, shown: Size, colour: readonly string[]): string[] {
   const width = within(even(w), evenDown(source.width));
   const height = within(even(h), evenDown(source.height));
   const left = within(even(x), evenDown(source.width - width));
   const top = within(even(y), evenDown(source.height - height));
-  return [`crop=${width}:${height}:${left}:${top}`, ...colour, `scale=${shown.width}:${shown.height}`];
+  return [
+    `crop=${width}:${height}:${left}:${top}`,
+    ...colour,
+    resize(String(shown.width), String(shown.height)),
+  ];
 }
 
 /**
@@ -51,15 +58,17 @@ function movingCrop(crops: readonly Rect[], source: Size, shown: Size, colour: r
     const window = Math.min(evenUp(Math.max(...sizes) + MARGIN), evenDown(room));
     const place = frameExpression(crops.map((crop, i) => within(at(crop), room - sizes[i]!)));
     const coarse = `min(2*floor((${place})/2),${evenDown(room - window)})`;
-    const scale = zooms ? `(${to}/(${frameExpression(sizes)}))` : String(to / sizes[0]!);
-    return {
-      window,
-      coarse,
-      scaled: zooms
-        ? `max(${to},round(${window}*${scale}))`
-        : Math.max(to, Math.round(window * (to / sizes[0]!))),
-      fine: `((${place})-${coarse})*${scale}`,
-    };
+    if (zooms) {
+      const scale = `(${to}/(${frameExpression(sizes)}))`;
+      return {
+        window,
+        coarse,
+        scaled: `max(${to},round(${window}*${scale}))`,
+        fine: `((${place})-${coarse})*${scale}`,
+      };
+    }
+    const scaled = Math.max(to, even((window * to) / sizes[0]!));
+    return { window, coarse, scaled: String(scaled), fine: `((${place})-${coarse})*${scaled / window}` };
   };
   const x = axis(
     (crop) => crop.x,
@@ -76,7 +85,7 @@ function movingCrop(crops: readonly Rect[], source: Size, shown: Size, colour: r
   return [
     `crop=${x.window}:${y.window}:'${x.coarse}':'${y.coarse}'`,
     ...colour,
-    `scale='${x.scaled}':'${y.scaled}'${zooms ? ':eval=frame' : ''}`,
+    zooms ? `scale='${x.scaled}':'${y.scaled}':eval=frame` : resize(x.scaled, y.scaled),
     `crop=${shown.width}:${shown.height}:'${x.fine}':'${y.fine}':exact=1`,
   ];
 }

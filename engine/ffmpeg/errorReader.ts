@@ -1,17 +1,13 @@
 import type { ChildUsage } from '../protocol/passTimer.ts';
 
-const KEPT_LINES = 20;
+const KEPT_LINES = 12;
 
-/** An ffmpeg that ended without doing its work, with its last error lines. */
+/** An ffmpeg that ended without doing its work. What it said is for the log, not for people. */
 export class FfmpegError extends Error {
   override name = 'FfmpegError';
-  constructor(
-    readonly lines: readonly string[],
-    killedBy: string | null = null,
-  ) {
-    // A full disk is told once, and then buried under what follows from it.
-    const reason = lines.find((line) => line.includes('No space left on device')) ?? lines.at(-1);
-    super(reason ?? (killedBy ? `ffmpeg was stopped by ${killedBy}` : 'ffmpeg failed without a word'));
+  constructor(lines: readonly string[], killedBy: string | null = null) {
+    const said = lines.length > 0 ? lines.join('; ') : 'it said nothing';
+    super(killedBy ? `ffmpeg was stopped by ${killedBy}: ${said}` : `ffmpeg failed: ${said}`);
   }
 }
 

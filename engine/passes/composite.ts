@@ -1,5 +1,5 @@
-import { mkdir, readFile, rename, rm } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { readFile, rename, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { partPathFor, renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
 import { OVERLAY_MANIFEST_FILE, type OverlayManifest } from '../../shared/records/overlays.ts';
@@ -15,6 +15,7 @@ import { makePicture } from '../compose/makePicture.ts';
 import { makeSound } from '../compose/makeSound.ts';
 import { partsOf } from '../compose/parts.ts';
 import { partsAtOnce } from '../compose/partsAtOnce.ts';
+import { renderFailure } from '../compose/renderFailure.ts';
 import { type RenderPlan, readPlan } from '../compose/renderPlan.ts';
 import { together } from '../compose/together.ts';
 import { createClickMixer, readTaps } from '../compose/typingClicks.ts';
@@ -55,22 +56,19 @@ const clickSounds = async (clicks: readonly number[], engineHome: string) =>
       )
     : () => {};
 
-/** The second pass of an export: the finished video, with everything burned in. */
-export const composite: Pass = async (context: PassContext) => {
-  const { emit, workFolder: folder, signal, engineHome, budget, timer } = context;
+/** The finished video, with everything burned in, as a file beside its destination. */
+async function composeVideo(
+  job: Job,
+  plan: RenderPlan,
+  partial: string,
+  context: PassContext,
+): Promise<void> {
+  const { emit, workFolder: folder, engineHome, budget, timer } = context;
   const ffmpeg = createFfmpeg(context);
-  emit.stage('composite', 0.88, 'putting the video together');
-  const job = parseRenderJob({ ...context.job, api: { baseUrl: '' } });
-  const windows = process.platform === 'win32';
-  const destination = renderDestination(job, windows);
-  const partial = partPathFor(destination, windows);
-
-  const plan = await readPlan(folder);
   const { sources, stretches, rate } = plan;
   const fps = perSecond(rate);
   const runs = frameRuns(stretches, rate);
-  const slowZoom = job.mode === 'edit' && job.slowZoom;
-  const crops = framedFrames(runs, sources, rate, slowZoom);
+  const crops = framedFrames(runs, sources, rate, job.mode === 'edit' && job.slowZoom);
   const frames = crops.length;
   const size = OUTPUT_SIZES[job.resolution];
   const { layers, clicks } = await drawnLayers(job, plan, frames, folder);
@@ -78,34 +76,48 @@ export const composite: Pass = async (context: PassContext) => {
   const parts = partsOf(runs, crops, { atOnce, fps });
   timer.stat('picture', { parts: parts.length, atOnce });
 
-  const overlay = await clickSounds(clicks, engineHome);
-  const sound = join(folder, 'sound.m4a');
-  const onProgress = (done: number): void => {
-    const part = done / frames;
-    emit.stage('composite', 0.88 + 0.11 * part, `making the video: ${Math.floor(part * 100)} %`);
+  let told = -1;
+  const onProgress = (made: number): void => {
+    const percent = Math.floor((made / frames) * 100);
+    if (percent === told) return;
+    told = percent;
+    emit.stage('composite', 0.88 + 0.0011 * percent, `making the video: ${percent} %`);
   };
   const { pictureLook: look, bitrate, music } = job;
+  const overlay = await clickSounds(clicks, engineHome);
   const samples = Math.round((frames / fps) * SOUND_RATE);
+  const sound = join(folder, 'sound.m4a');
   const [picture] = await together([
-    (stop) =>
+    (signal) =>
       makePicture({
-        ...{ plan, parts, layers, look, size, bitrate, atOnce, folder, ffmpeg },
-        ...{ signal: stop, onProgress },
+        ...{ plan, parts, layers, look, size, bitrate },
+        ...{ atOnce, folder, ffmpeg, signal, onProgress },
       }),
-    (stop) => makeSound({ sources, stretches, samples, music, overlay, output: sound, ffmpeg, signal: stop }),
+    (signal) => makeSound({ sources, stretches, samples, music, overlay, output: sound, ffmpeg, signal }),
   ]);
 
+  emit.stage('render', 0.99, 'saving the video');
+  await joinOutput(picture, sound, partial, { rate, folder, ffmpeg });
+  await checkOutput(partial, frames, rate, ffmpeg);
+}
+
+/** The second pass of an export: burns in what the host has drawn. */
+export const composite: Pass = async (context) => {
+  const { emit, workFolder, signal } = context;
+  emit.stage('composite', 0.88, 'putting the video together');
+  const job = parseRenderJob({ ...context.job, api: { baseUrl: '' } });
+  const windows = process.platform === 'win32';
+  const destination = renderDestination(job, windows);
+  const partial = partPathFor(destination, windows);
+  const plan = await readPlan(workFolder);
   try {
-    emit.stage('render', 0.99, 'saving the video');
-    // The default folder may have been deleted since the job was made.
-    await mkdir(dirname(partial), { recursive: true });
-    await joinOutput(picture, sound, partial, { rate, folder, ffmpeg });
-    await checkOutput(partial, frames, rate, ffmpeg);
+    await composeVideo(job, plan, partial, context);
     signal.throwIfAborted();
     await rename(partial, destination);
   } catch (error) {
     await rm(partial, { force: true });
-    throw error;
+    const inputs = plan.sources.map(({ path }) => path);
+    throw renderFailure(error, 'composite', job.music ? [...inputs, job.music.track] : inputs);
   }
   emit.stage('done', 1, 'the video is ready');
   return { outputs: [destination] };

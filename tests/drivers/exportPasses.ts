@@ -16,6 +16,8 @@ import type { RenderJob, StreetJob } from '../../shared/records/renderJob.ts';
 export interface ExportOptions {
   /** Draws the layers in place of the host; without it nothing is drawn. */
   draw?: (output: OverlayOutput, folder: string) => Promise<Partial<OverlayManifestOutput>>;
+  /** Runs between the two passes. */
+  between?: () => void;
   threads?: number;
   signal?: AbortSignal;
   engineHome?: string;
@@ -61,6 +63,7 @@ export async function exportPasses(
     };
     const drawn = { id, baseVideo, outputPath, ...nothing, ...(await draw?.(request, workFolder)) };
     await writeFile(join(workFolder, OVERLAY_MANIFEST_FILE), JSON.stringify({ outputs: [drawn] }));
+    options.between?.();
     const second = context('composite');
     const result = await composite(second);
     return { output: result.outputs[0]!, request, timings: [first.timer.timing(), second.timer.timing()] };

@@ -1,0 +1,15 @@
+import { existsSync } from 'node:fs';
+import { basename } from 'node:path';
+import { FfmpegError } from '../ffmpeg/errorReader.ts';
+import { PassError } from '../protocol/pass.ts';
+
+/** Turns what ffmpeg says into what happened, in a sentence; other failures are told by those who know them. */
+export function renderFailure(error: unknown, stage: string, inputs: readonly string[]): unknown {
+  // A full disk has its own sentence, whatever was being written.
+  if (!(error instanceof FfmpegError) || error.message.includes('No space left on device')) return error;
+  const gone = inputs.find((path) => !existsSync(path));
+  const sentence = gone
+    ? `"${basename(gone)}" can't be read any more. Is the file still there?`
+    : 'The video could not be put together. Export it again.';
+  return new PassError(stage, sentence, { cause: error });
+}

@@ -1,0 +1,80 @@
+import {
+  copyFileSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { RenderJob } from '../../shared/records/renderJob.ts';
+import { exportPasses } from '../../tests/drivers/exportPasses.ts';
+import { makeNumberedVideo } from '../../tests/drivers/numberedVideo.ts';
+import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'failing-'));
+const source = join(folder, 'talk.mkv');
+beforeAll(() => makeNumberedVideo(source, { sec: 6 }));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const job = (input: string, change: Partial<RenderJob> = {}): RenderJob =>
+  renderJobOf({
+    ...{ input, outputPath: join(folder, 'out/video.mp4'), resolution: '720p', tighten: 'off' },
+    words: [{ text: 'Hello', start: 0, end: 0.5 }],
+    ...change,
+  });
+
+/** Whoever ffmpeg works for here leaves its folder's name on the command line. */
+const ffmpegsHere = (): string[] =>
+  readdirSync('/proc').filter((pid) => {
+    try {
+      return /^\d+$/.test(pid) && readFileSync(`/proc/${pid}/cmdline`, 'utf8').includes(folder);
+    } catch {
+      return false;
+    }
+  });
+
+test('a cancelled export stops its children and leaves no file behind', async () => {
+  const cancel = new AbortController();
+  const running = exportPasses(job(source), {
+    signal: cancel.signal,
+    onStage: (stage, pct) => {
+      if (stage === 'composite' && pct > 0.9) cancel.abort(new Error('cancelled'));
+    },
+  });
+  await expect(running).rejects.toThrow('cancelled');
+  expect(readdirSync(join(folder, 'out'))).toEqual([]);
+  expect(ffmpegsHere()).toEqual([]);
+});
+
+test('a source that is taken away or ends early fails with one clear sentence and no half video', async () => {
+  const lost = join(folder, 'lost.mkv');
+  copyFileSync(source, lost);
+  const taken = exportPasses(job(lost), { between: () => rmSync(lost) });
+  await expect(taken).rejects.toThrow(`"lost.mkv" can't be read any more. Is the file still there?`);
+
+  const torn = join(folder, 'torn.mkv');
+  copyFileSync(source, torn);
+  const half = exportPasses(job(torn), {
+    between: () => truncateSync(torn, Math.floor(readFileSync(torn).length / 2)),
+  });
+  await expect(half).rejects.toThrow('its source may be damaged');
+  expect(readdirSync(join(folder, 'out'))).toEqual([]);
+});
+
+test.each([
+  ['no video', { input: 'notes.txt' }, /"notes.txt" has no readable video/],
+  ['nothing left', { cutSpans: [{ start: 0, end: 10 }] }, /Nothing is left to export/],
+  ['no place to save', { outputPath: 'notes.txt/video.mp4' }, /can't be saved in .* Choose another folder/],
+])(
+  '%s is told before any work',
+  async (_, { input, outputPath, ...change }: Partial<RenderJob>, sentence) => {
+    writeFileSync(join(folder, 'notes.txt'), 'Not a video.');
+    const asked = job(input ? join(folder, input) : source, change);
+    const saved = outputPath ? { ...asked, outputPath: join(folder, outputPath) } : asked;
+    await expect(exportPasses(saved)).rejects.toThrow(sentence);
+  },
+);

@@ -6,6 +6,20 @@ import { getLogger } from '../logging/logger.ts';
 /** The window waits for this sign-in. */
 const TIMEOUT_MS = 5_000;
 
+const RETRY_MS = 50;
+
+/** `npm start` starts the local backend beside the host, whose first question may come before it listens. */
+async function onceListening<T>(ask: () => Promise<T>, signal: AbortSignal): Promise<T> {
+  for (;;) {
+    try {
+      return await ask();
+    } catch (error) {
+      if (signal.aborted) throw error;
+      await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+    }
+  }
+}
+
 /** Signs in at start with the account of two environment variables; does nothing without them and never fails. */
 export async function devAutoLogin(
   cookies: Pick<CookieJar, 'fetch'>,
@@ -20,12 +34,15 @@ export async function devAutoLogin(
     return;
   }
   try {
-    const response = await cookies.fetch(`${base}/api/auth/sign-in/email`, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json', origin: new URL(base).origin },
-      body: JSON.stringify({ email, password }),
-      signal: AbortSignal.timeout(TIMEOUT_MS),
-    });
+    const signal = AbortSignal.timeout(TIMEOUT_MS);
+    const signIn = () =>
+      cookies.fetch(`${base}/api/auth/sign-in/email`, {
+        method: 'POST',
+        headers: { 'content-type': 'application/json', origin: new URL(base).origin },
+        body: JSON.stringify({ email, password }),
+        signal,
+      });
+    const response = await (env.TESSARY_BACKEND_STARTING ? onceListening(signIn, signal) : signIn());
     if (response.ok) log.info(`[dev-auto-login] signed in as ${email}`);
     else log.warn(`[LMX-AUTH-1001] dev-auto-login failed: ${response.status}`);
   } catch (error) {

@@ -1,0 +1,61 @@
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { join } from 'node:path';
+import { readSetting, writeSettings } from './envFile.mjs';
+import { ROOT } from './setup.mjs';
+
+const PROGRAM = join(ROOT, 'build/backend/server.mjs');
+const USUAL_PORT = 3000;
+const ACCOUNT = 'me@tessary.local';
+
+/** The port that was asked for, or any free one when another program has it. */
+const freePort = (wanted) =>
+  new Promise((answer, reject) => {
+    const probe = createServer();
+    probe.once('error', () => (wanted === 0 ? reject(new Error('No port is free.')) : answer(freePort(0))));
+    probe.listen(wanted, '127.0.0.1', () => {
+      const { port } = probe.address();
+      probe.close(() => answer(port));
+    });
+  });
+
+/** With an account in ".env" the window opens signed in. */
+function makeAccount(env) {
+  const { status, stdout, stderr } = spawnSync(process.execPath, [PROGRAM, '--create-account', ACCOUNT], {
+    cwd: ROOT,
+    env,
+    encoding: 'utf8',
+  });
+  if (status !== 0) return console.error(`The local account could not be made. ${stderr.trim()}`);
+  const { email, password } = JSON.parse(stdout);
+  writeSettings('A local account, made by the first start: the window opens signed in with it.', {
+    LUMVEX_ADMIN_EMAIL: email,
+    LUMVEX_ADMIN_PASSWORD: password,
+  });
+}
+
+/** Makes everything ready for the backend of this machine; `start` starts it beside the host. */
+export async function prepareLocalBackend() {
+  const port = await freePort(Number(readSetting('TESSARY_BACKEND_PORT') || USUAL_PORT));
+  const dataFolder = readSetting('TESSARY_BACKEND_DATA') || join(ROOT, '.tessary/backend');
+  const env = { ...process.env, TESSARY_BACKEND_PORT: String(port), TESSARY_BACKEND_DATA: dataFolder };
+
+  const account = readSetting('LUMVEX_ADMIN_EMAIL');
+  const isGone = account === ACCOUNT && !existsSync(dataFolder);
+  if (account === undefined || isGone) makeAccount(env);
+
+  return {
+    hostEnvironment: {
+      LUMVEX_API_ORIGIN: `http://localhost:${port}`,
+      TESSARY_BACKEND_STARTING: '1',
+    },
+    start: () =>
+      spawn(process.execPath, ['--enable-source-maps', PROGRAM], {
+        cwd: ROOT,
+        env: { ...env, TESSARY_BACKEND_FOLLOWS_INPUT: '1' },
+        stdio: ['pipe', 'ignore', 'inherit'],
+        detached: process.platform !== 'win32',
+      }),
+  };
+}

@@ -84,6 +84,18 @@ test('a second launch hands itself to the first and ends; a killed host is no ob
   await next.host.logged('"ready-to-show"');
 });
 
+test('a page that crashed comes back whole when it is loaded again', async () => {
+  await using app = await launchApp({ program });
+  await app.host.logged('"ready-to-show"');
+  const session = await app.page.createCDPSession();
+  session.send('Page.crash').catch(() => {});
+  await app.host.logged('"page-gone"');
+  await session.send('Page.reload');
+  await app.host.logged(/"page-gone".*"load-end"/s);
+  await session.send('Runtime.evaluate', { expression: "desktopSend('back')" });
+  await app.host.logged('"message" "back"');
+});
+
 test('the local server answers nobody but the window', async () => {
   await using app = await launchApp({ program });
   const port = await app.page.evaluate(() => fetch('/port').then((answer) => answer.text()));
@@ -132,4 +144,11 @@ test('the real window stands on a display with its size and title', async () => 
   const windows = screen.windows();
   expect(windows).toContain('"Shell test"');
   expect(windows).toMatch(/"Tessary"\).* 1280x820/);
+
+  // Nobody can make it smaller than its page can bear.
+  await app.page.evaluate("window.widths = []; addEventListener('resize', () => widths.push(outerWidth))");
+  const session = await app.page.createCDPSession();
+  const { windowId } = await session.send('Browser.getWindowForTarget');
+  await session.send('Browser.setWindowBounds', { windowId, bounds: { width: 700, height: 500 } });
+  await app.page.waitForFunction('widths.includes(700) && outerWidth === 1040 && outerHeight === 680');
 });

@@ -56,7 +56,7 @@ export function messageArgs({
 }
 
 export const linuxDialogs: SystemDialogs = {
-  async open({ title = '', defaultPath, filters, multiple, folder }, owner) {
+  async open({ title = 'Open', defaultPath, filters, multiple, folder }, owner) {
     const { output } = await zenity(
       [
         '--file-selection',
@@ -70,7 +70,7 @@ export const linuxDialogs: SystemDialogs = {
     );
     return output === '' ? [] : output.split(SEPARATOR);
   },
-  async save({ title = '', defaultPath, filters }, owner) {
+  async save({ title = 'Save As', defaultPath, filters }, owner) {
     const { output } = await zenity(
       [
         '--file-selection',

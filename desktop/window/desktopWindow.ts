@@ -8,7 +8,7 @@ import { dropPaths } from './dropPaths.ts';
 import { guardNavigation } from './navigationGuard.ts';
 import type { PageHooks, PageNote } from './page/tell.ts';
 import { HOOKS, pageScript, TELL } from './pageScript.ts';
-import { keepLeastSize, setWindowState } from './windowBounds.ts';
+import { keepLeastSize, restoreWindow } from './windowBounds.ts';
 
 export interface WindowSurroundings {
   id: number;
@@ -115,6 +115,12 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
   const mayClose = () => !events.emitCancellable('close');
   const destroy = () => whenOpen(({ browser, targetId }) => browser.tell('Target.closeTarget', { targetId }));
 
+  const startLoad = () => {
+    // A crashed page that is loaded again gets a new process.
+    if (state === 'crashed') state = 'open';
+    events.emit('load-start');
+  };
+
   /** Everything goes out in one go, and only the last answer is waited for. */
   const prepare = async (ready: BrowserPage) => {
     const { session, browser, targetId } = ready;
@@ -137,7 +143,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
       const isOwn = kind === 'will-navigate' && url === ownLoad;
       const isAllowed = isOwn || !events.emitCancellable('navigate', kind, url);
       // Not earlier: a refused navigation leaves the page as it is.
-      if (isAllowed && kind === 'will-navigate') events.emit('load-start');
+      if (isAllowed && kind === 'will-navigate') startLoad();
       return isAllowed;
     });
 
@@ -170,7 +176,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
       const { session, targetId, loadFirst } = await opened;
       if (!hasLoaded) {
         hasLoaded = true;
-        events.emit('load-start');
+        startLoad();
         const arrived = firstDocument(session, targetId);
         loadFirst(url);
         return arrived;
@@ -178,7 +184,6 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
       ownLoad = url;
       const { errorText } = await session.send('Page.navigate', { url });
       ownLoad = null;
-      if (state === 'crashed') state = 'open';
       if (errorText) throw loadError(url, errorText);
     },
     send(text) {
@@ -195,7 +200,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
       isVisible = true;
     },
     focus: () => whenOpen(({ session }) => session.tell('Page.bringToFront')),
-    restore: () => whenOpen((ready) => setWindowState(ready, 'normal')),
+    restore: () => whenOpen((ready) => restoreWindow(ready)),
     close() {
       if (state !== 'destroyed' && mayClose()) destroy();
     },

@@ -5,12 +5,11 @@ interface Size {
   height: number;
 }
 
-export async function setWindowState(
-  { browser, targetId }: BrowserPage,
-  windowState: 'normal' | 'minimized',
-) {
-  const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
-  await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+/** Only a minimised window: setting a maximised one back would shrink it. */
+export async function restoreWindow({ browser, targetId }: BrowserPage): Promise<void> {
+  const { windowId, bounds } = await browser.send('Browser.getWindowForTarget', { targetId });
+  if (bounds.windowState === 'minimized')
+    await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
 }
 
 /** Browsers know no least size, so a window that was made smaller is set back when the pulling ends. */

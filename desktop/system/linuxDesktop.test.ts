@@ -1,0 +1,46 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { linuxOnBattery } from './battery.ts';
+import { withExtension } from './dialogs.ts';
+import { desktopEntry } from './registerScheme.ts';
+
+test('an entry for links quotes what the command line would read otherwise', () => {
+  const entry = desktopEntry('lumvex', {
+    appName: 'Tessary',
+    command: ['/usr/bin/node', '/my $5 "100%"/host.mjs'],
+  });
+  expect(entry).toContain(String.raw`Exec="/usr/bin/node" "/my \\$5 \\"100%%\\"/host.mjs" %u`);
+  expect(entry).toContain('MimeType=x-scheme-handler/lumvex;');
+});
+
+test.each([
+  ['/a/film', '/a/film.mp4'],
+  ['/a/film.MP4', '/a/film.MP4'],
+  ['/a/film.v2', '/a/film.v2.mp4'],
+])('a saved name %s becomes %s', (typed, path) => {
+  expect(withExtension(typed, { filters: [{ name: 'Video', extensions: ['mp4'] }] })).toBe(path);
+});
+
+test.each([
+  [
+    'plugged in',
+    { AC: { type: 'Mains', online: '1' }, BAT0: { type: 'Battery', status: 'Discharging' } },
+    false,
+  ],
+  [
+    'on battery',
+    { AC: { type: 'Mains', online: '0' }, BAT0: { type: 'Battery', status: 'Discharging' } },
+    true,
+  ],
+  ['a mouse only', { mouse: { type: 'Battery', status: 'Discharging', scope: 'Device' } }, false],
+])('%s', (_, supplies, expected) => {
+  const folder = mkdtempSync(join(tmpdir(), 'tessary-power-'));
+  for (const [supply, facts] of Object.entries(supplies)) {
+    mkdirSync(join(folder, supply));
+    for (const [fact, value] of Object.entries(facts))
+      writeFileSync(join(folder, supply, fact), `${value}\n`);
+  }
+  expect(linuxOnBattery(folder)).toBe(expected);
+});

@@ -10,6 +10,8 @@ interface PassEntry {
 const PASSES: Record<string, PassEntry> = {
   analyze: { load: async () => (await import('./analyze.ts')).analyze, endsJob: false },
   composite: { load: async () => (await import('./composite.ts')).composite, endsJob: true },
+  transcribe: { load: async () => (await import('./hearSpeech.ts')).hearSpeech, endsJob: false },
+  cues: { load: async () => (await import('./findCues.ts')).findCues, endsJob: false },
   'all clips': { load: async () => (await import('./clips.ts')).clips, endsJob: true },
 };
 

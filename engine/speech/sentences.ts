@@ -22,7 +22,7 @@ const LONGEST_BORDER_SEC = 0.6;
 const BREAK_SEC = 1.2;
 
 /** Words that ask for another one: whoever pauses after them is thinking. */
-const UNFINISHED = new Set(
+export const UNFINISHED: ReadonlySet<string> = new Set(
   `a an the my your his her its our their of to with from for at into onto and or but because if when while than
   as i we they he she very really is are was were am i'm we're they're a's some any every no`.split(/\s+/),
 );

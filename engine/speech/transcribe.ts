@@ -38,12 +38,12 @@ const BUNDLE = 3;
 const longestStretch = (durationSec: number, threads: number): number =>
   Math.round(Math.min(MAX_STRETCH_SEC, Math.max(MIN_STRETCH_SEC, (durationSec / threads) * 1.2)));
 
-/** Reads the sound as the recogniser wants it. */
-const readSound = (
+/** Reads the sound as the recogniser wants it: 16-bit samples, one channel, `SAMPLE_RATE` a second. */
+export const readSound = (
   { path, stream, span }: Sound,
   ffmpeg: Ffmpeg,
   signal: AbortSignal,
-  onData: (chunk: Buffer) => Promise<void>,
+  onData: (chunk: Buffer) => void | Promise<void>,
 ): Promise<void> => {
   const part = ['-ss', String(span.start), '-t', String(span.end - span.start)];
   // Sound that begins late or has gaps would else move forward.

@@ -1,6 +1,7 @@
+import type { Cues } from '../../../shared/records/speech.ts';
 import { api } from '../api/api.ts';
 import { type AiWord, cuesKey } from './aiWords.ts';
-import { type Cues, sanitizeCues } from './sanitizeCues.ts';
+import { sanitizeCues } from './sanitizeCues.ts';
 
 const AI_TIMEOUT_MS = 15_000;
 const CACHE_MAX = 200;

@@ -1,14 +1,7 @@
 import { normWord } from '../../../shared/cuts/wordKeys.ts';
+import type { Cues } from '../../../shared/records/speech.ts';
 import { isRec } from '../../../shared/records/valueTests.ts';
 import type { AiWord } from './aiWords.ts';
-
-/** What the service finds in a transcript, as places in the list of words it was sent. */
-export interface Cues {
-  /** Stretches that the speaker abandoned and said again; both ends included. */
-  falseStarts: { from: number; to: number }[];
-  /** Words worth a zoom. */
-  moments: { at: number }[];
-}
 
 type Run = Cues['falseStarts'][number];
 type Words = readonly AiWord[];

@@ -1,0 +1,151 @@
+import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
+import { SAMPLE_RATE } from '../speech/stretches.ts';
+import { readSound, type Sound } from '../speech/transcribe.ts';
+
+/** How many numbers tell the colour of a voice in one moment: mel-frequency cepstral coefficients without loudness. */
+export const COEFFICIENTS = 12;
+export const STEPS_A_SECOND = 100;
+
+const STEP = SAMPLE_RATE / STEPS_A_SECOND;
+const FRAME = 400;
+const BINS = 512;
+const BANDS = 24;
+const LOWEST_HZ = 120;
+const HIGHEST_HZ = 6_800;
+const SILENT = -120;
+
+/** The colour of the sound in each hundredth of a second. */
+export interface VoicePrints {
+  /** `COEFFICIENTS` numbers for each step. */
+  values: Float32Array;
+  /** Each step's loudness in decibels. */
+  levels: Float32Array;
+}
+
+const mel = (hz: number): number => 1127 * Math.log(1 + hz / 700);
+
+/** Triangles that overlap by half, evenly spaced as ears hear: first bin and weights of each. */
+function melBands(): { from: number; weights: Float64Array }[] {
+  const [low, high] = [mel(LOWEST_HZ), mel(HIGHEST_HZ)];
+  const binAt = (index: number): number => {
+    const hz = 700 * (Math.exp((low + ((high - low) * index) / (BANDS + 1)) / 1127) - 1);
+    return (hz * BINS) / SAMPLE_RATE;
+  };
+  return Array.from({ length: BANDS }, (_, band) => {
+    const [start, peak, end] = [binAt(band), binAt(band + 1), binAt(band + 2)];
+    const from = Math.ceil(start);
+    const weights = Float64Array.from({ length: Math.floor(end) - from + 1 }, (_, index) => {
+      const bin = from + index;
+      return bin < peak ? (bin - start) / (peak - start) : (end - bin) / (end - peak);
+    });
+    return { from, weights };
+  });
+}
+
+/** In place; both lists are as long as a power of two. */
+function transform(real: Float64Array, imaginary: Float64Array): void {
+  const size = real.length;
+  for (let i = 1, j = 0; i < size; i++) {
+    let bit = size >> 1;
+    for (; j & bit; bit >>= 1) j ^= bit;
+    j ^= bit;
+    if (i >= j) continue;
+    [real[i], real[j]] = [real[j]!, real[i]!];
+    [imaginary[i], imaginary[j]] = [imaginary[j]!, imaginary[i]!];
+  }
+  for (let length = 2; length <= size; length <<= 1) {
+    const half = length >> 1;
+    const stride = size / length;
+    for (let start = 0; start < size; start += length) {
+      for (let k = 0; k < half; k++) {
+        const [c, s] = [COS[k * stride]!, SIN[k * stride]!];
+        const [a, b] = [start + k, start + k + half];
+        const re = real[b]! * c - imaginary[b]! * s;
+        const im = real[b]! * s + imaginary[b]! * c;
+        real[b] = real[a]! - re;
+        imaginary[b] = imaginary[a]! - im;
+        real[a] = real[a]! + re;
+        imaginary[a] = imaginary[a]! + im;
+      }
+    }
+  }
+}
+
+const COS = Float64Array.from({ length: BINS / 2 }, (_, k) => Math.cos((2 * Math.PI * k) / BINS));
+const SIN = Float64Array.from({ length: BINS / 2 }, (_, k) => -Math.sin((2 * Math.PI * k) / BINS));
+const WINDOW = Float64Array.from(
+  { length: FRAME },
+  (_, i) => 0.54 - 0.46 * Math.cos((2 * Math.PI * i) / (FRAME - 1)),
+);
+const MEL = melBands();
+const COSINES = Array.from({ length: COEFFICIENTS }, (_, c) =>
+  Float64Array.from({ length: BANDS }, (_, band) => Math.cos((Math.PI * (c + 1) * (band + 0.5)) / BANDS)),
+);
+
+/** Takes a sound sample by sample; `onStep` gets the coefficients and the loudness of each step. */
+function createPrinter(onStep: (values: Float64Array, level: number) => void): (sample: number) => void {
+  const recent = new Float64Array(FRAME);
+  const real = new Float64Array(BINS);
+  const imaginary = new Float64Array(BINS);
+  const bands = new Float64Array(BANDS);
+  const values = new Float64Array(COEFFICIENTS);
+  let count = 0;
+  let before = 0;
+
+  const print = (): void => {
+    let power = 0;
+    for (let i = 0; i < FRAME; i++) {
+      const sample = recent[(count + i) % FRAME]!;
+      power += sample * sample;
+      real[i] = sample * WINDOW[i]!;
+    }
+    real.fill(0, FRAME);
+    imaginary.fill(0);
+    transform(real, imaginary);
+    for (const [band, { from, weights }] of MEL.entries()) {
+      let sum = 1e-10;
+      for (let i = 0; i < weights.length; i++)
+        sum += weights[i]! * (real[from + i]! ** 2 + imaginary[from + i]! ** 2);
+      bands[band] = Math.log(sum);
+    }
+    for (const [c, cosines] of COSINES.entries()) {
+      let sum = 0;
+      for (let band = 0; band < BANDS; band++) sum += bands[band]! * cosines[band]!;
+      values[c] = sum;
+    }
+    onStep(values, 10 * Math.log10(power / FRAME + 1e-12));
+  };
+
+  return (sample) => {
+    // High tones are weak in speech, and tell voices apart all the same.
+    recent[count % FRAME] = sample - 0.97 * before;
+    before = sample;
+    count += 1;
+    if (count >= FRAME && (count - FRAME) % STEP === 0) print();
+  };
+}
+
+export async function readVoicePrints(
+  sound: Sound,
+  ffmpeg: Ffmpeg,
+  signal: AbortSignal,
+): Promise<VoicePrints> {
+  const steps = Math.ceil((sound.span.end - sound.span.start) * STEPS_A_SECOND);
+  const values = new Float32Array(steps * COEFFICIENTS);
+  const levels = new Float32Array(steps).fill(SILENT);
+  let step = 0;
+  const take = createPrinter((coefficients, level) => {
+    if (step >= steps) return;
+    values.set(coefficients, step * COEFFICIENTS);
+    levels[step] = level;
+    step += 1;
+  });
+  let odd: Buffer = Buffer.alloc(0);
+  await readSound(sound, ffmpeg, signal, (chunk) => {
+    const samples = odd.length > 0 ? Buffer.concat([odd, chunk]) : chunk;
+    const whole = samples.length - (samples.length % 2);
+    for (let at = 0; at < whole; at += 2) take(samples.readInt16LE(at) / 32768);
+    odd = samples.subarray(whole);
+  });
+  return { values, levels };
+}

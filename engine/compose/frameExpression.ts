@@ -1,3 +1,6 @@
+/** In pixels: less than anybody sees. */
+const TOLERANCE = 0.02;
+
 /** Values that run on in a straight line from a frame on. */
 interface Line {
   from: number;
@@ -28,17 +31,17 @@ export function straightLines(values: readonly number[], tolerance: number): Lin
 
 const short = (value: number, digits: number): string => String(Number(value.toFixed(digits)));
 
-function branch(lines: readonly Line[]): string {
+function branch(lines: readonly Line[], n: string): string {
   const [first] = lines;
   if (lines.length === 1 && first) {
     const value = short(first.value, 3);
-    return first.slope === 0 ? value : `(${value}+${short(first.slope, 6)}*(n-${first.from}))`;
+    return first.slope === 0 ? value : `(${value}+${short(first.slope, 6)}*(${n}-${first.from}))`;
   }
   // Halving: ffmpeg gives up on deeply nested expressions, and works each out for every frame.
   const middle = lines.length >> 1;
-  return `if(lt(n,${lines[middle]!.from}),${branch(lines.slice(0, middle))},${branch(lines.slice(middle))})`;
+  return `if(lt(${n},${lines[middle]!.from}),${branch(lines.slice(0, middle), n)},${branch(lines.slice(middle), n)})`;
 }
 
-/** One value for each frame, as an ffmpeg expression of the frame's number `n`. */
-export const frameExpression = (values: readonly number[], tolerance = 0.02): string =>
-  branch(straightLines(values, tolerance));
+/** One value for each frame, as an ffmpeg expression of the frame's number, which most filters call `n`. */
+export const frameExpression = (values: readonly number[], n = 'n'): string =>
+  branch(straightLines(values, TOLERANCE), n);

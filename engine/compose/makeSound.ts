@@ -1,5 +1,7 @@
+import { basename } from 'node:path';
 import type { Music } from '../../shared/records/looks.ts';
 import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
+import { PassError } from '../protocol/pass.ts';
 import type { Stretch } from './cutList.ts';
 import { SOUND_RATE, soundEncoding } from './encoding.ts';
 import type { PlanSource } from './renderPlan.ts';
@@ -27,6 +29,10 @@ const SILENCE = Buffer.alloc(SOUND_RATE * FRAME_BYTES);
 const MUSIC_FADE_SEC = 1.5;
 
 const sampleAt = (sec: number): number => Math.round(sec * SOUND_RATE);
+
+/** One channel is heard at full strength on both sides, as players do; ffmpeg by itself would halve its power. */
+const toStereo = (channels: number): string =>
+  channels === 1 ? 'pan=stereo|c0=c0|c1=c0' : 'aformat=channel_layouts=stereo';
 
 /** Stretches that one reader of a source can take one after another. */
 function chains(stretches: readonly Stretch[]): Stretch[][] {
@@ -60,12 +66,13 @@ async function writeChain(chain: readonly Stretch[], work: SoundWork, write: Wri
   const start = chain[0]!.start;
   const length = chain.at(-1)!.end - start;
   if (media.audio) {
+    // Sound that begins late or has gaps would else move forward, away from the lips.
+    const even = `aresample=${SOUND_RATE}:async=1:first_pts=0`;
     await work.ffmpeg.run(
       [
         ...['-ss', start.toFixed(6), '-t', (length + 0.1).toFixed(6), '-vn', '-i', fileUrl(path)],
-        // Sound that begins late or has gaps would else move forward, away from the lips.
-        ...['-map', `0:${media.audio.index}`, '-af', `aresample=${SOUND_RATE}:async=1:first_pts=0`],
-        ...['-ac', '2', '-f', 's16le', 'pipe:1'],
+        ...['-map', `0:${media.audio.index}`, '-af', `${even},${toStereo(media.audio.channels)}`],
+        ...['-f', 's16le', 'pipe:1'],
       ],
       {
         signal: work.signal,
@@ -93,26 +100,25 @@ async function writeVoice(work: SoundWork, write: Write): Promise<void> {
 }
 
 /** Music plays under the voice from the start, again when it ends early, and fades with the last picture. */
-function musicArgs({ music, samples }: SoundWork): string[] {
+async function musicArgs({ music, samples, ffmpeg }: SoundWork): Promise<string[]> {
   if (!music || !(music.volume > 0)) return ['-map', '0:a'];
+  const { audio } = await ffmpeg.probe(music.track);
+  if (!audio) throw new PassError('composite', `"${basename(music.track)}" has no sound to play as music.`);
   const fade = Math.min(MUSIC_FADE_SEC, samples / SOUND_RATE / 4);
   const under = [
     `aresample=${SOUND_RATE}`,
-    'aformat=channel_layouts=stereo',
+    toStereo(audio.channels),
     `volume=${music.volume}`,
     `afade=out:st=${(samples / SOUND_RATE - fade).toFixed(3)}:d=${fade.toFixed(3)}`,
   ];
-  const mix = `[1:a:0]${under.join(',')}[m];[0:a][m]amix=duration=first:normalize=0[out]`;
+  const mix = `[1:${audio.index}]${under.join(',')}[m];[0:a][m]amix=duration=first:normalize=0[out]`;
   return ['-stream_loop', '-1', '-vn', '-i', fileUrl(music.track), '-filter_complex', mix, '-map', '[out]'];
 }
 
-export const makeSound = (work: SoundWork): Promise<void> =>
-  work.ffmpeg.run(
-    [
-      ...['-f', 's16le', '-ar', String(SOUND_RATE), '-ac', '2', '-i', 'pipe:0'],
-      ...musicArgs(work),
-      ...soundEncoding,
-      fileUrl(work.output),
-    ],
-    { signal: work.signal, feed: (write) => writeVoice(work, write) },
-  );
+export async function makeSound(work: SoundWork): Promise<void> {
+  const voice = ['-f', 's16le', '-ar', String(SOUND_RATE), '-ac', '2', '-i', 'pipe:0'];
+  await work.ffmpeg.run([...voice, ...(await musicArgs(work)), ...soundEncoding, fileUrl(work.output)], {
+    signal: work.signal,
+    feed: (write) => writeVoice(work, write),
+  });
+}

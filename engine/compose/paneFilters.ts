@@ -90,6 +90,43 @@ function movingCrop(crops: readonly Rect[], source: Size, shown: Size, colour: r
   ];
 }
 
+/**
+ * A zoom so slow that it would tremble if each frame's crop were rounded to whole pixels. Takes as long as decoding
+ * and scaling together, so quick zooms go without.
+ */
+function driftingCrop(
+  crops: readonly Rect[],
+  source: Size,
+  shown: Size,
+  colour: readonly string[],
+): string[] {
+  const left = evenDown(Math.max(0, Math.min(...crops.map(({ x }) => x))));
+  const top = evenDown(Math.max(0, Math.min(...crops.map(({ y }) => y))));
+  const width = within(
+    evenUp(Math.max(...crops.map(({ x, w }) => x + w)) - left),
+    evenDown(source.width - left),
+  );
+  const height = within(
+    evenUp(Math.max(...crops.map(({ y, h }) => y + h)) - top),
+    evenDown(source.height - top),
+  );
+  const side = (values: number[]): string => `'${frameExpression(values, 'on')}'`;
+  const [x0, x1] = [side(crops.map(({ x }) => x - left)), side(crops.map(({ x, w }) => x + w - left))];
+  const [y0, y1] = [side(crops.map(({ y }) => y - top)), side(crops.map(({ y, h }) => y + h - top))];
+  const corners = `x0=${x0}:y0=${y0}:x1=${x1}:y1=${y0}:x2=${x0}:y2=${y1}:x3=${x1}:y3=${y1}`;
+  return [
+    `crop=${width}:${height}:${left}:${top}`,
+    ...colour,
+    'format=yuv420p',
+    `perspective=${corners}:eval=frame:interpolation=cubic`,
+    resize(String(shown.width), String(shown.height)),
+  ];
+}
+
+/** Less than this change of size in a frame, for longer than a moment, is a drift. */
+const drifts = (crops: readonly Rect[]): boolean =>
+  crops.length > 30 && crops.every(({ w }, i) => i === 0 || Math.abs(w / crops[i - 1]!.w - 1) < 0.002);
+
 /** The filters that turn the frames of one take into one pane of the output. */
 export function paneFilters(
   crops: readonly Rect[],
@@ -101,7 +138,12 @@ export function paneFilters(
   const first = crops[0]!;
   const shown = shownSize(first, source.pixelAspect, pane);
   const moves = (['x', 'y', 'w', 'h'] as const).some((side) => varies(crops.map((crop) => crop[side])));
-  const filters = moves ? movingCrop(crops, source, shown, colour) : stillCrop(first, source, shown, colour);
+  const zooms = varies(crops.map(({ w }) => w));
+  const filters = !moves
+    ? stillCrop(first, source, shown, colour)
+    : zooms && drifts(crops)
+      ? driftingCrop(crops, source, shown, colour)
+      : movingCrop(crops, source, shown, colour);
   const bars = shown.width < pane.width || shown.height < pane.height;
   return [...filters, 'setsar=1', ...(bars ? [`pad=${pane.width}:${pane.height}:-1:-1`] : [])];
 }

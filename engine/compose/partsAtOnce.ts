@@ -1,16 +1,41 @@
-import { totalmem } from 'node:os';
+import { cpus, totalmem } from 'node:os';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { ThreadBudget } from '../protocol/pass.ts';
 import type { Size } from './paneFilters.ts';
 
 /** What the ffmpeg of one part holds: measured at 1080×1920, and mostly whole frames. */
-const BYTES_PER_PIXEL = 140;
+const BYTES_PER_PIXEL = 145;
 /** Other exports and the editor itself need memory as well. */
 const MEMORY_SHARE = 0.25;
+const LOOK_MS = 100;
 
-/** How many parts of a picture are made side by side, each with one thread. */
+const ticks = (): { idle: number; all: number } =>
+  cpus().reduce(
+    (sum, { times }) => ({
+      idle: sum.idle + times.idle,
+      all: sum.all + Object.values(times).reduce((total, time) => total + time, 0),
+    }),
+    { idle: 0, all: 0 },
+  );
+
+/** How many processor cores nobody uses right now. */
+export async function idleCores(): Promise<number> {
+  const before = ticks();
+  await wait(LOOK_MS);
+  const after = ticks();
+  const all = after.all - before.all;
+  return all > 0 ? (cpus().length * (after.idle - before.idle)) / all : 0;
+}
+
+/**
+ * How many parts of a picture are made side by side, each with one thread: the engine's share of the machine, and what
+ * others leave idle. The engine runs at low priority, so whoever comes later still gets theirs.
+ */
 export const partsAtOnce = (
   { threads }: ThreadBudget,
   { width, height }: Size,
-  memory = totalmem(),
-): number =>
-  Math.max(1, Math.min(threads, Math.floor((memory * MEMORY_SHARE) / (width * height * BYTES_PER_PIXEL))));
+  { idle, memory = totalmem() }: { idle: number; memory?: number },
+): number => {
+  const fit = Math.floor((memory * MEMORY_SHARE) / (width * height * BYTES_PER_PIXEL));
+  return Math.max(1, Math.min(Math.max(threads, Math.round(idle)), fit));
+};

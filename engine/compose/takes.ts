@@ -14,6 +14,13 @@ const STEADY_FRAMES = 10;
 
 const sizes = (panes: Panes): string => panes.map(({ w, h }) => `${w.toFixed(2)}x${h.toFixed(2)}`).join(' ');
 
+/** Whether the picture jumps between two frames: a zoom ends there, and the next one begins. */
+const jumps = (before: Panes, after: Panes): boolean =>
+  after.some(({ x, y, w }, i) => {
+    const last = before[i]!;
+    return Math.max(Math.abs(x - last.x), Math.abs(y - last.y), Math.abs(w - last.w)) > w / 10;
+  });
+
 export function takesOf(frames: readonly Panes[]): Take[] {
   const runs: { from: number; to: number; panes: number; steady: boolean }[] = [];
   for (let from = 0; from < frames.length; ) {
@@ -22,7 +29,8 @@ export function takesOf(frames: readonly Panes[]): Take[] {
     while (to < frames.length && sizes(frames[to]!) === size) to++;
     const run = { from, to, panes: frames[from]!.length, steady: to - from >= STEADY_FRAMES };
     const last = runs.at(-1);
-    if (last && !last.steady && !run.steady && last.panes === run.panes) last.to = to;
+    const goesOn = last && !last.steady && !run.steady && last.panes === run.panes;
+    if (goesOn && !jumps(frames[from - 1]!, frames[from]!)) last.to = to;
     else runs.push(run);
     from = to;
   }

@@ -14,7 +14,7 @@ import { type Layer, layersOf } from '../compose/layers.ts';
 import { makePicture } from '../compose/makePicture.ts';
 import { makeSound } from '../compose/makeSound.ts';
 import { partsOf } from '../compose/parts.ts';
-import { partsAtOnce } from '../compose/partsAtOnce.ts';
+import { idleCores, partsAtOnce } from '../compose/partsAtOnce.ts';
 import { renderFailure } from '../compose/renderFailure.ts';
 import { type RenderPlan, readPlan } from '../compose/renderPlan.ts';
 import { together } from '../compose/together.ts';
@@ -71,8 +71,10 @@ async function composeVideo(
   const crops = framedFrames(runs, sources, rate, job.mode === 'edit' && job.slowZoom);
   const frames = crops.length;
   const size = OUTPUT_SIZES[job.resolution];
+  // Before measuring the layers keeps the processor busy.
+  const idle = await idleCores();
   const { layers, clicks } = await drawnLayers(job, plan, frames, folder);
-  const atOnce = partsAtOnce(budget, size);
+  const atOnce = partsAtOnce(budget, size, { idle });
   const parts = partsOf(runs, crops, { atOnce, fps });
   timer.stat('picture', { parts: parts.length, atOnce });
 

@@ -1,8 +1,9 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { RenderJob } from '../../shared/records/renderJob.ts';
+import type { RenderJob, StreetJob } from '../../shared/records/renderJob.ts';
 import { exportPasses } from '../../tests/drivers/exportPasses.ts';
 import { beepsIn, makeNumberedVideo, numbersIn } from '../../tests/drivers/numberedVideo.ts';
 import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
@@ -50,4 +51,44 @@ test('pieces play in their own order', async () => {
     ...range(135, 165),
   ]);
   expect(beepsIn(output).map((sec) => Math.round(sec * 30))).toEqual([0, 24, 69]);
+});
+
+test('interviews are assembled from several files in the order of their segments', async () => {
+  const other = join(folder, 'other.mp4');
+  makeNumberedVideo(other, { sec: 4, rate: '25' });
+  const { input, outputDir, api, captions, title } = cutJob('street', {});
+  const segments = [
+    { source: 1, start: 1, end: 2 },
+    { source: 0, start: 3, end: 4 },
+    { source: 1, start: 0, end: 0.5 },
+  ];
+  const street: StreetJob = {
+    ...{ mode: 'street', input, inputs: [input, other], segments, reframeTimelines: [null, null] },
+    ...{ outputDir, outputPath: join(folder, 'street.mp4'), api, captions, title, words: null },
+    ...{ resolution: '720p', bitrate: 'small', fps: 'source', music: null },
+    ...{ watermark: null, pictureLook: null, imageReveal: null, streetTitle: null },
+  };
+  const { output } = await exportPasses(street);
+  const frames = numbersIn(output);
+  expect(frames).toHaveLength(75);
+  // The slower file's frames last a little longer at the common rate.
+  expect([frames[0], frames[29], frames[30], frames[59], frames[60]]).toEqual([25, 49, 90, 119, 0]);
+  expect(beepsIn(output).map((sec) => Math.round(sec * 30))).toEqual([0, 30, 60]);
+});
+
+test('music plays under the voice, again and again, and fades out', async () => {
+  const track = join(folder, 'music.wav');
+  execFileSync('ffmpeg', ['-v', 'error', '-f', 'lavfi', '-i', 'sine=f=300:d=0.7:r=44100', track]);
+  const silent = join(folder, 'silent.mp4');
+  makeNumberedVideo(silent, { sec: 3, sound: null });
+  const { output } = await exportPasses(cutJob('music', { input: silent, music: { track, volume: 0.5 } }));
+  const levels = [0.3, 1.5, 2.95].map((sec) => {
+    const part = ['-ss', String(sec), '-t', '0.04', '-i', output, '-vn', '-ac', '1', '-f', 's16le', '-'];
+    const bytes = execFileSync('ffmpeg', ['-v', 'error', ...part]);
+    return Math.max(...new Int16Array(bytes.buffer, bytes.byteOffset, bytes.length >> 1));
+  });
+  const [first, again, last] = levels as [number, number, number];
+  // ffmpeg's sine has an eighth of full swing.
+  for (const level of [first, again]) expect(Math.abs(level / (32768 / 16) - 1)).toBeLessThan(0.05);
+  expect(last).toBeLessThan(first / 5);
 });

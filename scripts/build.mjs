@@ -30,6 +30,7 @@ async function buildPrograms() {
   const { build } = await import('esbuild');
   await Promise.all([
     build(nodeProgram('main/start/host.ts', join(OUT, 'host/host.mjs'))),
+    build(nodeProgram('main/overlayRender/layersCommand.ts', join(OUT, 'host/layers.mjs'))),
     build(nodeProgram('backend/server.ts', join(OUT, 'backend/server.mjs'))),
     build(nodeProgram('engine/engine.ts', join(ENGINE, 'lumvex-engine/engine.mjs'))),
     build(nodeProgram('engine/faces/faceWorker.ts', join(ENGINE, 'lumvex-engine/faceWorker.mjs'))),

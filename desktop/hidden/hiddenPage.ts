@@ -72,7 +72,7 @@ export async function openHiddenPage(
       });
       if (exceptionDetails) {
         const { exception, text } = exceptionDetails;
-        throw new Error(exception?.description?.split('\n', 1)[0] ?? text);
+        throw new Error(exception?.description?.split('\n', 1)[0]?.replace(/^Error: /, '') ?? text);
       }
       return result.value as T;
     },

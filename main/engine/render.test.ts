@@ -70,6 +70,7 @@ function use(env: Record<string, string>): void {
     runs,
     runPass: createPassRunner({ pool, runs }),
     sweepOnce: async () => 0,
+    prepareOverlays: () => {},
     renderOverlays: async () => {
       overlaysDrawn++;
       return { outputs: [] };

@@ -24,6 +24,8 @@ export type SendEvent = (event: EngineEvent) => void;
 export interface RenderServices {
   runs: Runs;
   runPass: RunPass;
+  /** Makes ready what draws the layers, while the first pass still runs. */
+  prepareOverlays: () => void;
   renderOverlays: (
     request: OverlayRequest,
     workdir: string,
@@ -120,6 +122,7 @@ export function startRender(
     throw error;
   }
   void sweepOnce(log);
+  services.prepareOverlays();
   runs.liveRuns.set(runId, job.api);
   return runTwoPass(services, { jobPath, workdir, runId, send, log, mode: job.mode }).finally(() => {
     if (runs.cancelled.has(runId)) {

@@ -1,18 +1,85 @@
-import type { OverlayManifest, OverlayRequest } from '../../shared/records/overlays.ts';
+import { join } from 'node:path';
+import { type LayerState, layerStates, titleTypes } from '../../shared/caption/layerStates.ts';
+import type {
+  OverlayManifest,
+  OverlayManifestOutput,
+  OverlayOutput,
+  OverlayRequest,
+} from '../../shared/records/overlays.ts';
+import { imageDataUrl } from '../media/imageDataUrl.ts';
+import type { LayerImages } from './captureLayers.ts';
+import { type CustomFont, collectCustomFonts } from './customFonts.ts';
+import { drawCaptions } from './drawCaptions.ts';
+import { drawPictures, type OutputDraw } from './drawPictures.ts';
+import type { OverlayPages } from './overlayPages.ts';
+import { pngName } from './pngName.ts';
+import { settleAll } from './settleAll.ts';
 
-/** Hands every output on; the engine composites whatever layers the manifest names. */
-export async function renderOverlays({ outputs }: OverlayRequest): Promise<OverlayManifest> {
-  return {
-    outputs: outputs.map(({ id, baseVideo, outputPath }) => ({
-      id,
-      baseVideo,
-      outputPath,
-      title: null,
-      streetTitle: null,
-      watermark: null,
-      captions: [],
-      captionBand: null,
-      reveal: [],
-    })),
+async function readImages({ watermark, imageReveal }: OverlayOutput): Promise<LayerImages> {
+  const images: LayerImages = {};
+  if (watermark?.png) images.wmDataUrl = await imageDataUrl(watermark.png);
+  if (imageReveal)
+    try {
+      images.revealDataUrl = await imageDataUrl(imageReveal.png);
+    } catch {
+      console.warn(`overlayRender: reveal picture unreadable, exporting without it — ${imageReveal.png}`);
+    }
+  return images;
+}
+
+async function renderOutput(
+  pages: OverlayPages,
+  fonts: readonly CustomFont[],
+  out: OverlayOutput,
+  folder: string,
+  isOver: () => boolean,
+): Promise<OverlayManifestOutput> {
+  const states = layerStates(out);
+  const ofKind = (kind: LayerState['kind']) => states.filter((state) => state.kind === kind);
+  const draw: OutputDraw = {
+    ...{ pages, fonts, isOver },
+    images: await readImages(out),
+    // Each state brings its own words: sent along with every draw, all of them would take longer than the drawing.
+    out: { ...out, caption: { ...out.caption, phrases: [] } },
   };
+  const pathOf = (key: string) => (index: number) => join(folder, pngName(out.id, key, index));
+  const frames = async (kind: LayerState['kind'], key: string) =>
+    (await drawPictures(draw, ofKind(kind), { top: 0, height: out.playH }, pathOf(key))) ?? [];
+
+  const [captions, title, streetTitle, watermark, reveal] = await settleAll([
+    drawCaptions(draw, ofKind('caption'), pathOf('caption')),
+    frames('title', 'title'),
+    frames('streetTitle', 'streetTitle'),
+    frames('watermark', 'wm'),
+    frames('reveal', 'reveal'),
+  ]);
+  return {
+    id: out.id,
+    baseVideo: out.baseVideo,
+    outputPath: out.outputPath,
+    title: titleTypes(out) ? title : (title[0] ?? null),
+    streetTitle: streetTitle[0] ?? null,
+    watermark: watermark[0] ?? null,
+    captions: captions.layers,
+    captionBand: captions.band,
+    reveal,
+  };
+}
+
+/** Draws every layer of the outputs into the folder. Fails soon after a cancel. */
+export async function renderOverlays(
+  pages: OverlayPages,
+  request: OverlayRequest,
+  folder: string,
+  isCancelled: () => boolean = () => false,
+): Promise<OverlayManifest> {
+  const fonts = collectCustomFonts(request);
+  // Alone first: a font that can't be loaded ends the export at once, and not once in every page.
+  await pages.use(fonts, async () => {});
+  const outputs: OverlayManifestOutput[] = [];
+  for (const out of request.outputs) {
+    outputs.push(await renderOutput(pages, fonts, out, folder, isCancelled));
+    if (isCancelled()) throw new Error('The export was cancelled.');
+  }
+  return { outputs };
 }

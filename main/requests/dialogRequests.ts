@@ -1,10 +1,10 @@
 import { readdirSync, type Stats, statSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DesktopWindow } from '../../desktop/types.ts';
 import { isStrArr } from '../../shared/records/valueTests.ts';
+import { imageDataUrl } from '../media/imageDataUrl.ts';
 import { AUDIO_DIALOG_FILTERS, IMAGE_DIALOG_FILTERS, VIDEO_DIALOG_FILTERS } from '../paths/dialogFilters.ts';
-import { extensionOf, hasAudioExt, hasImageExt, hasMediaExt } from '../paths/extensions.ts';
+import { hasAudioExt, hasImageExt, hasMediaExt } from '../paths/extensions.ts';
 import { isSafeLocalInput } from '../paths/guards.ts';
 import { liveWindow } from '../start/liveWindow.ts';
 import type { RequestHandlers } from './hostBridge.ts';
@@ -33,12 +33,6 @@ const videosIn = (folder: string): string[] =>
     .map((name) => join(folder, name))
     .filter((path) => statOrNone(path)?.isFile())
     .sort();
-
-async function imageDataUrl(path: string): Promise<string> {
-  const extension = extensionOf(path);
-  const type = extension === 'jpg' ? 'jpeg' : extension;
-  return `data:image/${type};base64,${(await readFile(path)).toString('base64')}`;
-}
 
 export function dialogRequests({ app, outputRoots }: Pick<HostServices, 'app' | 'outputRoots'>) {
   const { dialogs } = app;

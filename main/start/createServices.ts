@@ -8,7 +8,9 @@ import { createEnginePool } from '../engine/enginePool.ts';
 import { createPassRunner } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';
 import { createLaunchSweep } from '../engine/workFolders.ts';
+import { fontCache } from '../fonts/localFonts.ts';
 import { createMediaServices } from '../media/mediaServices.ts';
+import { createOverlayPages, pagesAtOnce } from '../overlayRender/overlayPages.ts';
 import { renderOverlays } from '../overlayRender/renderOverlays.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
 import { createCaptionPreviews } from '../previews/captionPreviews.ts';
@@ -27,6 +29,12 @@ export function createServices(app: DesktopApp): HostServices {
   ]);
   const runs = createRuns();
   const enginePool = createEnginePool({ resourcesPath: app.resourcesPath, userData });
+  const overlayPages = createOverlayPages({
+    desktop: app,
+    fontsDir: join(enginePool.command.home, 'fonts'),
+    fontCache: fontCache(userData),
+    count: pagesAtOnce(),
+  });
   const backend = createBackendAccess(app);
   const media = createMediaServices(app);
   const refusals = createRefusalMemory();
@@ -43,7 +51,8 @@ export function createServices(app: DesktopApp): HostServices {
     engine: {
       runs,
       runPass: createPassRunner({ pool: enginePool, runs }),
-      renderOverlays,
+      prepareOverlays: overlayPages.warm,
+      renderOverlays: (...request) => renderOverlays(overlayPages, ...request),
       sweepOnce: createLaunchSweep(),
     },
     media,

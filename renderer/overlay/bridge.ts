@@ -1,9 +1,9 @@
-/** What the host gives this page: its own bridge script, or functions that it exposes, answers the calls. */
+/** What the host gives this page. */
 export interface OverlayBridge {
   /** The folder of the preset fonts. */
   fontsDir: string;
-  /** A font file as Base64; refuses paths outside the font folders. */
-  readFontFile(path: string): string | Promise<string>;
+  /** The bytes of a font file; refuses paths outside the font folders. */
+  readFontFile(path: string): Promise<ArrayBuffer>;
 }
 
 declare global {

@@ -24,9 +24,13 @@ async function register(file: string, face: Face): Promise<void> {
   if (registered.has(key)) return;
   // Taken before the file is read: others who ask for the same face meanwhile don't read it again.
   registered.add(key);
-  const bytes = Uint8Array.from(atob(await bridge().readFontFile(file)), (char) => char.charCodeAt(0));
-  const font = new FontFace(face.family, bytes, { weight: face.weight, style: face.style });
-  document.fonts.add(await font.load());
+  try {
+    const bytes = await bridge().readFontFile(file);
+    const font = new FontFace(face.family, bytes, { weight: face.weight, style: face.style });
+    document.fonts.add(await font.load());
+  } catch {
+    throw new Error(`The font "${face.family}" could not be loaded. Choose it again, or another one.`);
+  }
 }
 
 /** Ends with the work or after the longest wait, whichever comes first; never fails. */

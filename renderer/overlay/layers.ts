@@ -1,3 +1,4 @@
+import { inkReach } from '../../shared/caption/captionBand.ts';
 import type { CaptionLayerState, LayerState, RevealLayerState } from '../../shared/caption/layerStates.ts';
 import {
   captionBox,
@@ -21,7 +22,7 @@ import type { Style } from '../../shared/looks/style.ts';
 import type { TextLook } from '../../shared/records/looks.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
 import { applyStyle, draw, element } from './nodes.ts';
-import { drawReveal, drawWatermark } from './pictures.ts';
+import { drawReveal, drawWatermark, REVEAL_SHADOW } from './pictures.ts';
 
 export interface Pictures {
   wmDataUrl?: string;
@@ -32,13 +33,15 @@ export interface Pictures {
 export interface Layer {
   box: HTMLElement;
   wrapper: HTMLElement;
+  /** How far ink may lie outside the boxes, in page pixels. */
+  reach: number;
   place?: () => void | Promise<void>;
 }
 
-function layer(box: HTMLElement, place: Style): Layer {
+function layer(box: HTMLElement, place: Style, reach = 0): Layer {
   const wrapper = element('div', 'overlay', place);
   wrapper.append(box);
-  return { box, wrapper };
+  return { box, wrapper, reach };
 }
 
 const drawnSize = ({ offsetWidth, offsetHeight }: HTMLElement, { playW, playH }: OverlayOutput, tilt = 0) => {
@@ -74,7 +77,7 @@ export function settleText(layers: readonly Layer[], out: OverlayOutput, tilt?: 
 }
 
 const textLayer = (out: OverlayOutput, look: TextLook, node: LookNode): Layer => {
-  const made = layer(draw(node), wrapperStyle(look.position));
+  const made = layer(draw(node), wrapperStyle(look.position), inkReach(look));
   return { ...made, place: () => settleText([made], out, look.tiltDeg) };
 };
 
@@ -104,6 +107,7 @@ function streetTitleLayer(out: OverlayOutput): Layer {
   const made = layer(
     draw(streetTitleBox(look, text, { scale, renderScale: 1 })),
     placedWrapperStyle(position),
+    inkReach(look) * Math.max(1, scale),
   );
   const measure = () => drawnSize(made.box, out, look.tiltDeg);
   const restyle = (fitted: number) => applyStyle(made.box, streetTitleStyle(look, fitted, 1));
@@ -124,7 +128,7 @@ function revealLayer(out: OverlayOutput, state: RevealLayerState, dataUrl?: stri
   const { position, scale, transition } = imageReveal;
   const box = element('div', 'reveal', { display: 'inline-block', transformOrigin: 'center' });
   applyStyle(box, posed(transition, state));
-  const made = layer(box, placedWrapperStyle(position));
+  const made = layer(box, placedWrapperStyle(position), REVEAL_SHADOW.reach);
   if (!dataUrl) return made;
   return {
     ...made,

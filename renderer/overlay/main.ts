@@ -1,11 +1,9 @@
 import '@fontsource-variable/plus-jakarta-sans/index.css';
 import '../../shared/looks/looks.css';
 import './overlay.css';
-import { drawCaptionStack } from './drawCaptionStack.ts';
-import { drawLayer } from './drawLayer.ts';
+import { drawLayers } from './drawLayers.ts';
 import { loadPresetFonts, registerCustomFonts } from './fonts.ts';
 import { measureCaptions } from './measureCaptions.ts';
-import { observePaint } from './painted.ts';
 
 const ready = loadPresetFonts();
 
@@ -14,8 +12,7 @@ const entryPoints = {
   __awaitReady: () => ready,
   __registerCustomFonts: registerCustomFonts,
   __measureCaptions: measureCaptions,
-  __drawLayer: drawLayer,
-  __drawCaptionStack: drawCaptionStack,
+  __drawLayers: drawLayers,
 };
 
 /** What the host calls; it waits for `__overlayReady` first, and for each answer before the next call. */
@@ -25,5 +22,4 @@ declare global {
   interface Window extends OverlayPage {}
 }
 
-observePaint();
 Object.assign(window, entryPoints, { __overlayReady: ready });

@@ -1,12 +1,12 @@
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { planCaptionBand } from '../../shared/caption/captionBand.ts';
 import { type CaptionLayerState, layerStates } from '../../shared/caption/layerStates.ts';
 import { MARK_PX, readMark } from '../../shared/caption/presentMark.ts';
 import { TEMPLATES } from '../../shared/looks/builtInLooks.ts';
 import type { CaptionLook, PresetConfig } from '../../shared/records/looks.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
 import { type OpenOverlay, openOverlayPage } from '../../tests/drivers/overlayPage.ts';
+import type { DrawRequest } from './drawLayers.ts';
 
 const [W, H] = [1080, 1920];
 let single: OpenOverlay & { close(): Promise<void> };
@@ -14,6 +14,7 @@ let stack: OpenOverlay & { close(): Promise<void> };
 
 beforeAll(async () => {
   [single, stack] = await Promise.all([openOverlayPage(), openOverlayPage()]);
+  await single.page.setViewport({ width: W, height: H + MARK_PX });
 });
 afterAll(() => Promise.all([single?.close(), stack?.close()]));
 
@@ -39,32 +40,30 @@ const pixels = async (page: OpenOverlay, height: number) =>
     .raw()
     .toBuffer();
 
-test('a stack holds the very pixels of captions drawn one by one, for every built-in look', async () => {
-  for (const [index, { name, config }] of TEMPLATES.entries()) {
+let lastMark = 7_000_000;
+const draw = (page: OpenOverlay, request: Pick<DrawRequest, 'out' | 'states'> & Partial<DrawRequest>) =>
+  page.call('__drawLayers', { mark: ++lastMark, maxRows: 3000, spread: 1, ...request });
+
+test('each layer of a stack has the very pixels that it has alone in a whole frame, for every built-in look', async () => {
+  for (const { name, config } of TEMPLATES) {
     const out = outputOf(config, 'we really won 42 games');
     const all = captionsOf(out);
     const states = [all[1], all.at(-1)].filter((state) => state !== undefined);
-    const extents = await single.call('__measureCaptions', { out, states: all });
-    const { capY: top, capH: height } = planCaptionBand(extents, config.caption, W, H)!;
-    await stack.page.setViewport({ width: W, height: states.length * height + MARK_PX });
-    const drawn = await stack.call('__drawCaptionStack', {
-      out,
-      states,
-      top,
-      height,
-      mark: index + 7_000_000,
-    });
-    const stacked = await pixels(stack, drawn);
-    expect(readMark(stacked, W, drawn - MARK_PX), name).toBe(index + 7_000_000);
+    const { top, height, count } = await draw(stack, { out, states });
+    await stack.page.setViewport({ width: W, height: count * height + MARK_PX });
+    const stacked = await pixels(stack, count * height + MARK_PX);
+    expect([count, readMark(stacked, W, count * height)], name).toEqual([states.length, lastMark]);
 
-    for (const [at, ls] of states.entries()) {
-      const seen = await single.call('__drawLayer', { out, ls, presentId: `${name}:${at}` });
-      expect(seen, name).toBe(true);
-      const frame = await pixels(single, H);
+    for (const [at, state] of states.entries()) {
+      expect(await draw(single, { out, states: [state], spread: 999 }), name).toMatchObject({ height: H });
+      const frame = await pixels(single, H + MARK_PX);
+      expect(readMark(frame, W, H), name).toBe(lastMark);
       const rows = frame.subarray(top * W * 4, (top + height) * W * 4);
       expect(rows.equals(stacked.subarray(at * rows.length, (at + 1) * rows.length)), name).toBe(true);
       expect(rows.some((value, byte) => byte % 4 === 3 && value > 10)).toBe(true);
-      for (const corner of [0, W - 1, (H - 1) * W, H * W - 1]) expect(frame[corner * 4 + 3], name).toBe(0);
+      const isClear = (from: number, to: number) =>
+        frame.subarray(from * W * 4, to * W * 4).every((value) => value === 0);
+      expect([isClear(0, top), isClear(top + height, H)], name).toEqual([true, true]);
     }
   }
 });
@@ -90,7 +89,7 @@ test.each([
     const out = outputOf(config, text);
     const title = layerStates(out).findLast(({ kind }) => kind === 'title')!;
     for (const ls of [title, captionsOf(out).at(-1)!]) {
-      await single.call('__drawLayer', { out, ls });
+      await draw(single, { out, states: [ls], spread: 999 });
       const { left, top, right, bottom } = await reach(single);
       expect(Math.min(left, top, W - right, H - bottom), `${name} ${ls.kind}`).toBeGreaterThanOrEqual(0);
     }
@@ -101,7 +100,7 @@ test('a right-to-left word keeps its place while it moves', async () => {
   const style: CaptionLook = { ...TEMPLATES[1]!.config.caption, emojiOn: false };
   const out = outputOf({ ...TEMPLATES[1]!.config, caption: style }, 'هذا القط يحب');
   const leftOfFirst = async (ls: CaptionLayerState) => {
-    await single.call('__drawLayer', { out, ls });
+    await draw(single, { out, states: [ls] });
     return single.page.evaluate(
       () => document.querySelector('.cap-box span span')!.getBoundingClientRect().right,
     );
@@ -124,7 +123,7 @@ test('a street title and a reveal picture too large for the frame are fitted int
   const states = layerStates(out);
   const revealDataUrl = `data:image/png;base64,${picture.toString('base64')}`;
   for (const ls of [states[0]!, states.findLast(({ kind }) => kind === 'reveal')!]) {
-    await single.call('__drawLayer', { out, ls, revealDataUrl });
+    await draw(single, { out, states: [ls], revealDataUrl, spread: 999 });
     const { left, top, right, bottom } = await reach(single);
     expect(Math.min(left, top, W - right, H - bottom)).toBeGreaterThan(-4);
     expect(right - left).toBeGreaterThan(500);

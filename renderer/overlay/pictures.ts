@@ -3,6 +3,8 @@ import { fitRevealBox, revealCap } from '../../shared/looks/streetOverlays.ts';
 import type { OverlayWatermark } from '../../shared/records/overlays.ts';
 import { applyStyle } from './nodes.ts';
 
+export const REVEAL_SHADOW = { css: '0 24px 80px rgba(0,0,0,.45)', reach: 24 + 80 };
+
 /** The picture once it has loaded, or nothing when it can't be shown. */
 async function loadPicture(dataUrl: string): Promise<HTMLImageElement | undefined> {
   const picture = new Image();
@@ -44,7 +46,7 @@ export async function drawReveal(
     width: size.w,
     height: size.h,
     borderRadius: 18,
-    boxShadow: '0 24px 80px rgba(0,0,0,.45)',
+    boxShadow: REVEAL_SHADOW.css,
   });
   box.append(picture);
   return size;

@@ -4,21 +4,28 @@ import { element } from './nodes.ts';
 type Play = Pick<OverlayOutput, 'playW' | 'playH'>;
 
 /**
- * The page's one stage, empty and in the size of the output's frame. A new element for every draw: on a used one the
- * browser paints over old pixels, which leaves traces at the edges of what changed.
+ * Every draw gets new elements: on used ones the browser paints over old pixels, which leaves traces at the edges of
+ * what changed.
  */
-export function emptyStage({ playW, playH }: Play): HTMLElement {
+export function clearPage(): void {
   for (const part of document.querySelectorAll('body > :not(script)')) part.remove();
-  const stage = element('div', 'phone', { width: playW, height: playH });
-  stage.id = 'stage';
-  document.body.append(stage);
-  return stage;
 }
 
-/** A window of `height` rows onto a stage of its own, from row `top` on. */
-export function stageRows({ playW, playH }: Play, top: number, height: number) {
-  const cell = element('div', 'cell', { width: playW, height });
-  const stage = element('div', 'phone', { width: playW, height: playH, top: `${-top}px` });
+/** An empty stage in the size of the output's frame. */
+export const emptyStage = ({ playW, playH }: Play): HTMLElement =>
+  element('div', 'phone', { width: playW, height: playH });
+
+/** A window onto a stage of its own that holds one layer. */
+export function stageCell(play: Play, layer: HTMLElement) {
+  const cell = element('div', 'cell', { width: play.playW, height: play.playH });
+  const stage = emptyStage(play);
+  stage.append(layer);
   cell.append(stage);
-  return { cell, stage };
+  return {
+    cell,
+    showRows(top: number, height: number) {
+      cell.style.height = `${height}px`;
+      stage.style.top = `${-top}px`;
+    },
+  };
 }

@@ -9,6 +9,7 @@ import type { OverlayPage } from '../../renderer/overlay/main.ts';
 
 const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 const ORIGIN = 'http://overlay.test';
+const FONT = '/font';
 
 type Entry = Exclude<keyof OverlayPage, '__overlayReady'>;
 
@@ -19,7 +20,10 @@ export interface OpenOverlay {
   capture(width: number, height: number): Promise<Buffer>;
 }
 
-async function bundle(): Promise<Map<string, { type: string; body: Buffer }>> {
+export type PageFiles = Map<string, { type: string; body: Buffer }>;
+
+/** The overlay page as it stands in the source, by the paths of its files. */
+export async function bundleOverlayPage(): Promise<PageFiles> {
   const { outputFiles } = await build({
     entryPoints: [join(ROOT, 'renderer/overlay/main.ts')],
     outdir: '/',
@@ -41,12 +45,12 @@ async function bundle(): Promise<Map<string, { type: string; body: Buffer }>> {
   return files;
 }
 
-/** The overlay page as it stands in the source, in a headless browser of its own. */
+/** The overlay page in a headless browser of its own. */
 export async function openOverlayPage(): Promise<OpenOverlay & { close(): Promise<void> }> {
   const engine = mkdtempSync(join(tmpdir(), 'tessary-fonts-'));
   const assets = pathToFileURL(join(ROOT, 'scripts/assets.mjs')).href;
   (await import(/* @vite-ignore */ assets)).copyAssets(engine);
-  const files = await bundle();
+  const files = await bundleOverlayPage();
   const browser = await puppeteer.launch({
     executablePath: findBrowser(),
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
@@ -54,19 +58,20 @@ export async function openOverlayPage(): Promise<OpenOverlay & { close(): Promis
   const page = await browser.newPage();
   await page.setRequestInterception(true);
   page.on('request', (request) => {
-    const file = files.get(request.url().slice(ORIGIN.length));
+    const path = request.url().slice(ORIGIN.length);
     if (request.url().startsWith('data:')) return request.continue();
+    if (path.startsWith(FONT)) return request.respond({ body: readFileSync(path.slice(FONT.length)) });
+    const file = files.get(path);
     return request.respond(file ? { contentType: file.type, body: file.body } : { status: 404 });
   });
   page.on('pageerror', (error) => console.error(error));
-  await page.exposeFunction('readTestFont', (path: string) => readFileSync(path).toString('base64'));
   await page.evaluateOnNewDocument(
-    (fontsDir) => {
-      const readFontFile = (path: string) =>
-        (window as unknown as { readTestFont(path: string): Promise<string> }).readTestFont(path);
+    (fontsDir, address) => {
+      const readFontFile = async (path: string) => (await fetch(address + path)).arrayBuffer();
       window.lumvexOverlay = { fontsDir, readFontFile };
     },
     join(engine, 'fonts'),
+    FONT,
   );
   await page.setViewport({ width: 1080, height: 1920 });
   await page.goto(`${ORIGIN}/`);

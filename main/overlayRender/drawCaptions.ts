@@ -1,0 +1,63 @@
+import { fullFrameForced, planCaptionBand, type Rows } from '../../shared/caption/captionBand.ts';
+import type { LayerState } from '../../shared/caption/layerStates.ts';
+import type { OverlayLayer } from '../../shared/records/overlays.ts';
+import { drawPictures, type OutputDraw } from './drawPictures.ts';
+import { settleAll } from './settleAll.ts';
+
+/** One page measures so many captions in about the time that another takes to begin. */
+const MEASURED_AT_ONCE = 200;
+
+/** The rows that hold all captions of an output, so that their pictures need no others; null for whole frames. */
+async function planBand(
+  { pages, fonts, out }: OutputDraw,
+  states: readonly LayerState[],
+): Promise<Rows | null> {
+  if (states.length === 0 || fullFrameForced(process.env)) return null;
+  const measure = (from: number) =>
+    pages.use(fonts, (page) =>
+      page.call<{ top: number; bottom: number }>('__measureCaptions', {
+        out,
+        states: states.slice(from, from + MEASURED_AT_ONCE),
+      }),
+    );
+  try {
+    const starts = Array.from(
+      { length: Math.ceil(states.length / MEASURED_AT_ONCE) },
+      (_, at) => at * MEASURED_AT_ONCE,
+    );
+    const extents = await settleAll(starts.map(measure));
+    const extent = {
+      top: Math.min(...extents.map(({ top }) => top)),
+      bottom: Math.max(...extents.map(({ bottom }) => bottom)),
+    };
+    return planCaptionBand(extent, out.caption.style, out.playW, out.playH);
+  } catch (error) {
+    const reason = (error as Error).message;
+    console.warn(`overlayRender: caption measurement failed, capturing captions full-frame — ${reason}`);
+    return null;
+  }
+}
+
+export interface DrawnCaptions {
+  layers: OverlayLayer[];
+  band: { y: number; h: number } | null;
+}
+
+/** Draws the captions as a band of rows when one holds them all, else as whole frames. */
+export async function drawCaptions(
+  draw: OutputDraw,
+  states: readonly LayerState[],
+  pathOf: (index: number) => string,
+): Promise<DrawnCaptions> {
+  const { out } = draw;
+  const band = await planBand(draw, states);
+  if (band) {
+    const layers = await drawPictures(draw, states, band, pathOf);
+    if (layers) return { layers, band: { y: band.top, h: band.height } };
+    console.warn(
+      `overlayRender: caption band abandoned (paint at its edge, a capture that is not the full-frame one's pixels, or a capture that threw), recapturing ${out.id}'s captions full-frame`,
+    );
+  }
+  const wholeFrame = { top: 0, height: out.playH };
+  return { layers: (await drawPictures(draw, states, wholeFrame, pathOf)) ?? [], band: null };
+}

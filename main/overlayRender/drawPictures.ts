@@ -1,0 +1,104 @@
+import { inkIsCut, type Rows } from '../../shared/caption/captionBand.ts';
+import type { LayerState } from '../../shared/caption/layerStates.ts';
+import type { OverlayLayer, OverlayOutput } from '../../shared/records/overlays.ts';
+import { captureLayers, type LayerImages, splitCapture } from './captureLayers.ts';
+import type { CustomFont } from './customFonts.ts';
+import { mustHaveInk } from './mustHaveInk.ts';
+import type { OverlayPages } from './overlayPages.ts';
+import { savePicture } from './savePicture.ts';
+import { settleAll } from './settleAll.ts';
+
+/** What all layers of an output share. */
+export interface OutputDraw {
+  pages: OverlayPages;
+  fonts: readonly CustomFont[];
+  out: OverlayOutput;
+  images: LayerImages;
+  /** True once nobody waits for the pictures any more. */
+  isOver: () => boolean;
+}
+
+interface Waiting {
+  state: LayerState;
+  index: number;
+  /** How often it was drawn in vain. */
+  tries: number;
+}
+
+/** More in one page would leave the others idle, and less would cost more captures. */
+const MAX_STATES = 24;
+const MAX_TRIES = 8;
+
+const hasInk = (pixels: Buffer): boolean => {
+  for (let at = 3; at < pixels.length; at += 4) if (pixels[at]! > 0) return true;
+  return false;
+};
+
+/**
+ * Draws layers of one kind and saves each as a picture of the rows `kept`. Answers null when one has ink that those
+ * rows would cut.
+ */
+export async function drawPictures(
+  draw: OutputDraw,
+  states: readonly LayerState[],
+  kept: Rows,
+  pathOf: (index: number) => string,
+): Promise<OverlayLayer[] | null> {
+  const { pages, fonts, out, images, isOver } = draw;
+  const { playW, playH } = out;
+  let waiting: Waiting[] = states.map((state, index) => ({ state, index, tries: 0 }));
+  let spread = 1;
+  let isCut = false;
+  let hasFailed = false;
+  const isEnough = () => isCut || hasFailed || isOver();
+
+  const drawAgain = (batch: readonly Waiting[]) => {
+    const again = batch.map((one) => ({ ...one, tries: one.tries + 1 }));
+    if (again.some(({ tries }) => tries > MAX_TRIES))
+      throw new Error('The captions could not be drawn: the browser kept showing earlier ones.');
+    waiting = [...again, ...waiting];
+  };
+
+  const drawSome = async () => {
+    const taken = waiting.splice(0, Math.min(MAX_STATES, Math.ceil(states.length / pages.count)));
+    const usedSpread = spread;
+    const capture = await pages.use(fonts, async (page) =>
+      isEnough()
+        ? null
+        : captureLayers(page, { out, states: taken.map(({ state }) => state), spread, ...images }),
+    );
+    if (!capture) return;
+    const { count, rows } = capture;
+    waiting = [...taken.splice(count), ...waiting];
+    const pictures = await splitCapture(capture);
+    if (!pictures) return drawAgain(taken);
+    if (pictures.some((pixels) => inkIsCut(pixels, playW, rows, rows, playH))) {
+      spread = Math.max(spread, usedSpread * 4);
+      return drawAgain(taken);
+    }
+    for (const [at, pixels] of pictures.entries()) {
+      const one = taken[at]!;
+      if (isEnough()) return;
+      isCut = inkIsCut(pixels, playW, rows, kept, playH);
+      if (
+        one.tries === 0 &&
+        mustHaveInk(one.state, out, images.revealDataUrl !== undefined) &&
+        !hasInk(pixels)
+      )
+        drawAgain([one]);
+      else await savePicture(pathOf(one.index), pixels, playW, rows, kept);
+    }
+  };
+
+  const work = async () => {
+    try {
+      while (waiting.length > 0 && !isEnough()) await drawSome();
+    } catch (error) {
+      hasFailed = true;
+      throw error;
+    }
+  };
+  // Two more than there are pages: while they split their captures, the pages go on drawing.
+  await settleAll(Array.from({ length: pages.count + 2 }, work));
+  return isCut ? null : states.map(({ start, end }, index) => ({ png: pathOf(index), start, end }));
+}

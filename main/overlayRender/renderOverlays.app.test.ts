@@ -1,0 +1,167 @@
+import { mkdirSync, readdirSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import sharp from 'sharp';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { HiddenPage } from '../../desktop/types.ts';
+import { TEMPLATES } from '../../shared/looks/builtInLooks.ts';
+import type { CaptionLook } from '../../shared/records/looks.ts';
+import type { OverlayManifestOutput, OverlayOutput } from '../../shared/records/overlays.ts';
+import { type OverlayDesk, openOverlayDesk } from '../../tests/drivers/overlayDesk.ts';
+import { renderOverlays } from './renderOverlays.ts';
+
+const [W, H] = [1080, 1920];
+let desk: OverlayDesk;
+let folders = 0;
+
+/** Now and then a browser answers with the picture before; these pages do it all the time. */
+function forgetful(page: HiddenPage): HiddenPage {
+  let last: Buffer | undefined;
+  let captures = 0;
+  return {
+    ...page,
+    async capture(area) {
+      const earlier = last;
+      last = await page.capture(area);
+      return earlier && ++captures % 3 === 0 ? earlier : last;
+    },
+  };
+}
+
+beforeAll(async () => {
+  desk = await openOverlayDesk(forgetful);
+});
+afterAll(() => desk?.close());
+afterEach(() => vi.unstubAllEnvs());
+
+const captionsOf = (style: CaptionLook, texts: readonly string[]): OverlayOutput['caption'] => ({
+  style,
+  phrases: texts.map((text, at) => {
+    const span = { start: 1 + at, end: 2 + at };
+    return { text, ...span, words: [{ text, ...span }] };
+  }),
+});
+const outputOf = (patch: Partial<OverlayOutput>): OverlayOutput => ({
+  ...{
+    id: 'a',
+    baseVideo: '/base.mp4',
+    outputPath: '/out.mp4',
+    playW: W,
+    playH: H,
+    fps: 30,
+    durationSec: 999,
+  },
+  caption: captionsOf(TEMPLATES[0]!.config.caption, []),
+  ...patch,
+});
+async function render(out: OverlayOutput): Promise<OverlayManifestOutput> {
+  const folder = join(desk.folder, `run${++folders}`);
+  mkdirSync(folder);
+  const { outputs } = await renderOverlays(desk.pages, { outputs: [out] }, folder);
+  return outputs[0]!;
+}
+
+test('hundreds of stills each show their own caption, never the one before', async () => {
+  const style: CaptionLook = {
+    ...TEMPLATES[6]!.config.caption,
+    ...{ anim: 'none', karaoke: false, shadow: 'none', textHex: '#ff0000', bgOn: false },
+  };
+  const lengths = Array.from({ length: 200 }, (_, at) => 1 + ((at * 7) % 18));
+  const { captions } = await render(
+    outputOf({
+      caption: captionsOf(
+        style,
+        lengths.map((length) => 'H'.repeat(length)),
+      ),
+    }),
+  );
+  const widths = await Promise.all(
+    captions.map(
+      async ({ png }) => (await sharp(png).trim().toBuffer({ resolveWithObject: true })).info.width,
+    ),
+  );
+  const widthOf = new Map(lengths.map((length, at) => [length, widths[at]!]));
+  expect(widths).toEqual(lengths.map((length) => widthOf.get(length)));
+  const rising = [...widthOf].sort(([a], [b]) => a - b).map(([, width]) => width);
+  expect(rising.every((width, at) => at === 0 || width > rising[at - 1]! + 10)).toBe(true);
+});
+
+test('whole frames hold the same pixels as the band, and nothing else', async () => {
+  for (const look of [1, 10, 13]) {
+    const out = outputOf({ caption: captionsOf(TEMPLATES[look]!.config.caption, ['we really', 'won 42']) });
+    const banded = await render(out);
+    vi.stubEnv('LUMVEX_OVERLAY_FULL_FRAME', '1');
+    const whole = await render(out);
+    vi.unstubAllEnvs();
+    const { y, h } = banded.captionBand!;
+    expect(whole.captionBand).toBeNull();
+    expect(whole.captions.map(({ start, end }) => [start, end])).toEqual(
+      banded.captions.map(({ start, end }) => [start, end]),
+    );
+    for (const [at, { png }] of whole.captions.entries()) {
+      const frame = await sharp(png).raw().toBuffer();
+      const band = await sharp(banded.captions[at]!.png).raw().toBuffer();
+      expect([frame.length, band.length]).toEqual([W * H * 4, W * h * 4]);
+      const [from, to] = [y * W * 4, (y + h) * W * 4];
+      expect(frame.subarray(from, to).equals(band)).toBe(true);
+      expect(frame.fill(0, from, to).equals(Buffer.alloc(frame.length))).toBe(true);
+    }
+  }
+});
+
+test('the manifest names every layer, in whole frames', async () => {
+  const picture = join(desk.folder, 'picture.png');
+  await sharp({ create: { width: 60, height: 40, channels: 4, background: '#e0a060' } }).toFile(picture);
+  const position = { cx: 0.5, cy: 0.4 };
+  const out = outputOf({
+    durationSec: 3,
+    title: { style: { ...TEMPLATES[0]!.config.title, anim: 'typewriter' }, text: 'Hi you' },
+    streetTitle: { text: 'Why?', position, scale: 1 },
+    watermark: { png: picture, text: '', position: { cx: 0.9, cy: 0.9 }, opacity: 0.5, scale: 2 },
+    imageReveal: { png: picture, transition: 'zoomIn', holdSec: null, position, scale: 1 },
+  });
+  const made = await render(out);
+  const title = [made.title].flat();
+  expect(title.map((layer) => basename(layer!.png))).toEqual(
+    [0, 1, 2, 3, 4].map((at) => `a_title_000${at}.png`),
+  );
+  expect(made).toMatchObject({
+    ...{ id: 'a', baseVideo: '/base.mp4', outputPath: '/out.mp4', captions: [], captionBand: null },
+    streetTitle: { start: 0, end: 3 },
+    watermark: { start: 0, end: 3 },
+  });
+  const inkOf = async (path: string) => {
+    const { data, info } = await sharp(path).raw().toBuffer({ resolveWithObject: true });
+    expect([info.width, info.height]).toEqual([W, H]);
+    return data.filter((value, byte) => byte % 4 === 3 && value > 0).length;
+  };
+  const typed = await Promise.all(title.map((layer) => inkOf(layer!.png)));
+  expect(typed).toEqual([...new Set(typed)].sort((a, b) => a - b));
+  expect(await inkOf(made.watermark!.png)).toBe(120 * 80);
+  const settled = made.reveal.find(({ end }) => end === 3)!;
+  expect(await inkOf(settled.png)).toBeGreaterThan(900 * 600);
+  expect(await inkOf(made.streetTitle!.png)).toBeGreaterThan(1000);
+});
+
+test('a cancel ends the drawing soon and leaves nothing that still writes', async () => {
+  const texts = Array.from({ length: 2000 }, (_, at) => `word ${at}`);
+  const folder = join(desk.folder, 'cancelled');
+  mkdirSync(folder);
+  const isCancelled = () => readdirSync(folder).length > 5;
+  const caption = captionsOf(TEMPLATES[0]!.config.caption, texts);
+  const drawing = renderOverlays(desk.pages, { outputs: [outputOf({ caption })] }, folder, isCancelled);
+  await expect(drawing).rejects.toThrow('cancelled');
+  const left = readdirSync(folder).length;
+  expect(left).toBeLessThan(30);
+  await desk.pages.use([], async () => {});
+  expect(readdirSync(folder)).toHaveLength(left);
+});
+
+test.each(['../a', 'a/b', 'a\\b', 'c:a', 'a\0'])('the id %j never becomes a file name', async (id) => {
+  const title = { style: TEMPLATES[0]!.config.title, text: 'Hi' };
+  await expect(render(outputOf({ id, title }))).rejects.toThrow('file name');
+});
+
+test('a font that is gone fails the export with its name', async () => {
+  const style = { ...TEMPLATES[0]!.config.caption, fontFamily: 'Lost Font', fontFile: '/etc/hostname' };
+  await expect(render(outputOf({ caption: captionsOf(style, ['hi']) }))).rejects.toThrow('"Lost Font"');
+});

@@ -1,0 +1,14 @@
+// Draws the layers of an overlay request into a folder, without the editor: npm run layers -- <request> <folder>
+import { spawnSync } from 'node:child_process';
+import { join } from 'node:path';
+import { buildAll } from './build.mjs';
+import { ROOT, setUp } from './setup.mjs';
+
+setUp(['app']);
+await buildAll();
+const { status } = spawnSync(
+  process.execPath,
+  ['--enable-source-maps', join(ROOT, 'build/host/layers.mjs'), ...process.argv.slice(2)],
+  { stdio: 'inherit' },
+);
+process.exitCode = status ?? 1;

@@ -50,7 +50,7 @@ export async function drawLayers(request: DrawRequest): Promise<DrawnLayers> {
 
   const { top, height } = inkRows(layers, out.playH, spread);
   const count = Math.min(cells.length, Math.max(1, Math.floor((maxRows - MARK_PX) / height)));
-  for (const { cell, showRows } of cells.slice(0, count)) showRows(top, height);
+  for (const { showRows } of cells.slice(0, count)) showRows(top, height);
   for (const { cell } of cells.slice(count)) cell.remove();
 
   const strip = element('div', 'mark');

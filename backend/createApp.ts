@@ -12,6 +12,7 @@ import { checkoutPages } from './shop/checkoutPages.ts';
 import { pricingAnswer } from './shop/prices.ts';
 import { pricingPage } from './shop/pricingPage.ts';
 import { shopRoutes } from './shop/routes.ts';
+import { shortBodies } from './shortBodies.ts';
 import { connectPage } from './social/connectPage.ts';
 import { socialRoutes } from './social/routes.ts';
 
@@ -33,14 +34,6 @@ const ownPagesOnly =
     return next();
   };
 
-/** Refuses what is too long before reading it; a body that doesn't tell its length could be endless. */
-const shortBodiesOnly: MiddlewareHandler = async (c, next) => {
-  const length = Number(c.req.header('content-length') ?? 0);
-  return length > MAX_BODY_BYTES || c.req.header('transfer-encoding')
-    ? refuse(c, 413, 'too_long', 'That is more than this service takes at once.')
-    : next();
-};
-
 export function createApp(service: Service, trustedOrigins: readonly string[]) {
   const { auth, log } = service;
   const app = new Hono();
@@ -52,7 +45,7 @@ export function createApp(service: Service, trustedOrigins: readonly string[]) {
 
   app.get('/api/health', (c) => c.json({ ok: true }));
   app.route('/api/ai', aiRoutes(service));
-  app.use(shortBodiesOnly);
+  app.use(shortBodies(MAX_BODY_BYTES));
   app.all('/api/auth/*', (c) => auth.handler(c.req.raw));
   app.get('/api/config/pricing', (c) => c.json(pricingAnswer));
   app.route('/api/jobs', jobRoutes(service));

@@ -9,6 +9,7 @@ import { makeLocalAccount } from './accounts/localAccount.ts';
 import { createOutbox } from './accounts/outbox.ts';
 import { standingOf } from './accounts/standing.ts';
 import { createTickets } from './accounts/tickets.ts';
+import { createSpeech } from './ai/createSpeech.ts';
 import { createApp } from './createApp.ts';
 import { createLog, type Log } from './data/log.ts';
 import { openStore } from './data/openStore.ts';
@@ -30,7 +31,7 @@ const listen = (server: Server, port: number) =>
 
 /** Everything behind the addresses of one origin. */
 async function openService(origin: string, trustedOrigins: string[], settings: Settings, log: Log) {
-  const { dataFolder, demoKey } = settings;
+  const { dataFolder, demoKey, engineProgram } = settings;
   const { auth, close: closeAuth } = await createAuth({
     file: join(dataFolder, 'accounts.sqlite'),
     origin,
@@ -43,6 +44,7 @@ async function openService(origin: string, trustedOrigins: string[], settings: S
   const ledger = createLedger(store);
   const reservations = createReservations(store, ledger);
   const plans = createPlans(store, ledger);
+  const speech = createSpeech(engineProgram);
   const service: Service = {
     origin,
     dataFolder,
@@ -53,11 +55,13 @@ async function openService(origin: string, trustedOrigins: string[], settings: S
     plans,
     tickets: createTickets(store),
     schedule: createSchedule(store),
+    speech,
     log,
     identify: createIdentity(auth, demoKey),
     standing: (person) => standingOf(person, { ledger, reservations, plans }, Date.now()),
   };
-  const close = () => {
+  const close = async () => {
+    await speech.close();
     closeAuth();
     store.close();
   };
@@ -68,7 +72,12 @@ async function openService(origin: string, trustedOrigins: string[], settings: S
 
 /** Starts the service on this machine alone; `close` ends it and everything it opened. */
 export async function createBackend(
-  { dataFolder, port, demoKey = '' }: Pick<Settings, 'dataFolder' | 'port'> & Partial<Settings>,
+  {
+    dataFolder,
+    port,
+    demoKey = '',
+    engineProgram = '',
+  }: Pick<Settings, 'dataFolder' | 'port'> & Partial<Settings>,
   echo?: Log,
 ) {
   mkdirSync(dataFolder, { recursive: true });
@@ -95,7 +104,7 @@ export async function createBackend(
   open = openService(
     origin,
     [origin, `http://localhost:${usedPort}`],
-    { dataFolder, port: usedPort, demoKey },
+    { dataFolder, port: usedPort, demoKey, engineProgram },
     log,
   );
   const { service, close } = await open.catch(async (error) => {
@@ -108,7 +117,7 @@ export async function createBackend(
       makeLocalAccount(service.auth, account),
     async close(): Promise<void> {
       await closeServer();
-      close();
+      await close();
     },
   };
 }

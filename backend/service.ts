@@ -4,6 +4,7 @@ import type { Auth } from './accounts/createAuth.ts';
 import type { Identity, Person } from './accounts/identity.ts';
 import type { Standing } from './accounts/standing.ts';
 import type { Tickets } from './accounts/tickets.ts';
+import type { Speech } from './ai/createSpeech.ts';
 import type { Log } from './data/log.ts';
 import type { Store } from './data/openStore.ts';
 import type { Ledger } from './jobs/ledger.ts';
@@ -22,6 +23,7 @@ export interface Service {
   plans: Plans;
   tickets: Tickets;
   schedule: Schedule;
+  speech: Speech;
   log: Log;
   identify: (headers: Headers) => Promise<Identity>;
   standing: (person: Person) => Standing;

@@ -1,4 +1,5 @@
 import { resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
 
 export interface Settings {
   dataFolder: string;
@@ -6,6 +7,8 @@ export interface Settings {
   port: number;
   /** Whoever sends this key acts as the demo user; empty: there is none. */
   demoKey: string;
+  /** The engine's program, which hears and reads speech; empty: this service can't. */
+  engineProgram: string;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv): Settings {
@@ -16,5 +19,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
     dataFolder: resolve(environment.TESSARY_BACKEND_DATA || '.tessary/backend'),
     port,
     demoKey: environment.DEMO_ACCESS_KEY ?? '',
+    // Where the build puts it, beside this program's folder.
+    engineProgram: fileURLToPath(new URL('../resources/engine/lumvex-engine/engine.mjs', import.meta.url)),
   };
 }

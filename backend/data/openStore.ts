@@ -68,6 +68,11 @@ const STEPS = [
   ) STRICT;
   CREATE INDEX social_post_of_account ON social_post (account, scheduled_at);
   `,
+  `
+  -- Speech that was heard for caption previews.
+  CREATE TABLE preview_use (account TEXT NOT NULL, at INTEGER NOT NULL, seconds REAL NOT NULL) STRICT;
+  CREATE INDEX preview_use_of_account ON preview_use (account, at);
+  `,
 ];
 
 export function openStore(file: string): Store {

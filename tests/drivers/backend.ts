@@ -29,9 +29,17 @@ export function backendClient(origin: string, signedIn: Record<string, string> =
 export type BackendClient = ReturnType<typeof backendClient>;
 
 /** A backend of its own on a free port. Give it the folder of an earlier one to go on with that one's data. */
-export async function startBackend({ dataFolder, demoKey }: { dataFolder?: string; demoKey?: string } = {}) {
+export async function startBackend({
+  dataFolder,
+  ...settings
+}: {
+  dataFolder?: string;
+  demoKey?: string;
+  /** Without one it hears nothing. */
+  engineProgram?: string;
+} = {}) {
   const folder = dataFolder ?? mkdtempSync(join(tmpdir(), 'tessary-backend-'));
-  const backend = await createBackend({ dataFolder: folder, port: 0, demoKey });
+  const backend = await createBackend({ dataFolder: folder, port: 0, ...settings });
   let accounts = 0;
 
   const signIn = async (email: string, password: string) => {

@@ -1,0 +1,73 @@
+import { writeFile } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
+import { join } from 'node:path';
+import type { Cues, CuesJob, HeardSpeech, TranscribeJob } from '../../shared/records/speech.ts';
+import { createEngine } from './createEngine.ts';
+import { createLanes, type Lanes } from './lanes.ts';
+
+/** A long recording must not hold up a short one. */
+const RECOGNISERS = 2;
+/** Reading words takes half a second: nobody waits for a recogniser to finish first. */
+const READERS = 2;
+
+/** What this service knows about speech. Every piece of work ends at once when its signal does. */
+export interface Speech {
+  isThere(): boolean;
+  /** The words and a title of a recording, and how long the recogniser took. */
+  hear(
+    sound: Uint8Array,
+    job: Omit<TranscribeJob, 'input'>,
+    signal: AbortSignal,
+  ): Promise<{ heard: HeardSpeech; transcribeMs: number }>;
+  findCues(job: CuesJob, signal: AbortSignal): Promise<Cues>;
+  /** Stops everything, and settles when nothing of it is left. */
+  close(): Promise<void>;
+}
+
+export function createSpeech(program: string): Speech {
+  const engine = createEngine(program);
+  const recognisers = createLanes(RECOGNISERS);
+  const readers = createLanes(READERS);
+  const threads = Math.max(1, Math.ceil(availableParallelism() / RECOGNISERS));
+  const closing = new AbortController();
+  const running = new Set<Promise<unknown>>();
+
+  const inLane = async <T>(lanes: Lanes, signal: AbortSignal, work: (stop: AbortSignal) => Promise<T>) => {
+    const stop = AbortSignal.any([signal, closing.signal]);
+    const run = lanes(stop, () => work(stop));
+    running.add(run);
+    try {
+      return await run;
+    } finally {
+      running.delete(run);
+    }
+  };
+
+  return {
+    isThere: engine.isThere,
+    hear: (sound, job, signal) =>
+      inLane(recognisers, signal, async (stop) => {
+        const startedAt = performance.now();
+        const heard = await engine.run({
+          pass: 'transcribe',
+          async job(folder) {
+            const input = join(folder, 'sound.m4a');
+            await writeFile(input, sound);
+            return { input, ...job } satisfies TranscribeJob;
+          },
+          threads,
+          signal: stop,
+        });
+        return { heard: heard as HeardSpeech, transcribeMs: Math.round(performance.now() - startedAt) };
+      }),
+    findCues: (job, signal) =>
+      inLane(readers, signal, async (stop) => {
+        const cues = await engine.run({ pass: 'cues', job: async () => job, threads: 1, signal: stop });
+        return cues as Cues;
+      }),
+    async close() {
+      closing.abort(new Error('the service is closing'));
+      await Promise.allSettled(running);
+    },
+  };
+}

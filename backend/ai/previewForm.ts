@@ -1,0 +1,36 @@
+import { PREVIEW_AUDIO_SEC } from '../../shared/records/preview.ts';
+import type { TranscribeJob } from '../../shared/records/speech.ts';
+import { isRec } from '../../shared/records/valueTests.ts';
+
+const MAX_VOICES = 10;
+
+export interface PreviewForm {
+  sound: File;
+  durationSec: number;
+  language: string;
+  /** How many people may speak; absent: nobody asks who says what. */
+  voices?: TranscribeJob['voices'];
+}
+
+const isCount = (value: unknown): value is number =>
+  Number.isInteger(value) && (value as number) >= 1 && (value as number) <= MAX_VOICES;
+
+function parseVoices(text: FormDataEntryValue | null): TranscribeJob['voices'] | null {
+  try {
+    const range: unknown = JSON.parse(String(text));
+    const { min, max } = isRec(range) ? range : {};
+    return isCount(min) && isCount(max) && min <= max ? { min, max } : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The fields beside the sound, or null when this is no preview. */
+export function parsePreviewForm(form: FormData): PreviewForm | null {
+  const sound = form.get('file');
+  const durationSec = Number(form.get('durationSec') ?? Number.NaN);
+  if (!(sound instanceof File) || !(durationSec >= 0 && durationSec <= PREVIEW_AUDIO_SEC)) return null;
+  const voices =
+    parseVoices(form.get('speakers')) ?? (form.get('labels') === '1' && { min: 1, max: MAX_VOICES });
+  return { sound, durationSec, language: String(form.get('language') ?? ''), ...(voices && { voices }) };
+}

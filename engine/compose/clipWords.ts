@@ -3,6 +3,7 @@ import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import type { PassContext } from '../protocol/pass.ts';
 import { transcribe } from '../speech/transcribe.ts';
 import { clipWindow } from './cutList.ts';
+import { kept } from './kept.ts';
 import type { ProbedSource } from './probeSource.ts';
 
 /** Whether the title is written from what is said. */
@@ -23,15 +24,13 @@ export async function clipWords(
   const { signal, budget, workFolder, emit } = context;
   const window = clipWindow(job, source.media.durationSec);
   emit.stage('transcribe', 0.05, 'listening to the words');
-  const words = await transcribe(
-    { path: source.path, stream: audio.index, span: window },
-    {
-      ffmpeg,
-      signal,
-      threads: budget.threads,
-      workFolder,
+  const sound = { path: source.path, stream: audio.index, span: window };
+  const cache = job.cache ? context.cacheFolder : null;
+  const words = await kept(cache, source.path, ['words', sound.stream, window], () =>
+    transcribe(sound, {
+      ...{ ffmpeg, signal, threads: budget.threads, workFolder },
       onProgress: (heard) => emit.stage('transcribe', 0.05 + 0.55 * heard, 'listening to the words'),
-    },
+    }),
   );
   return words.map((word) => ({ ...word, start: word.start - window.start, end: word.end - window.start }));
 }

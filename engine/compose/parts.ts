@@ -14,6 +14,8 @@ export interface Part {
 
 /** Decoding over a longer gap costs more than starting anew behind it. */
 const LONGEST_GAP_SEC = 8;
+/** Longer parts gain nothing: starting one costs a tenth of a second. */
+const PART_SEC = 12;
 /** Every take holds its own buffers. */
 const MOST_TAKES = 12;
 
@@ -36,13 +38,17 @@ const clip = (runs: readonly FrameRun[], from: number, to: number): FrameRun[] =
     return end > at ? [{ ...run, at, count: end - at, from: run.from + at - run.at }] : [];
   });
 
-/** Cuts the output into about as many equal parts as are made at once, so that all workers end together. */
+/**
+ * Cuts the output into equal parts, as many as are made at once or a multiple of it: all workers then end together,
+ * and in a long output a hard part doesn't keep the others waiting.
+ */
 export function partsOf(
   runs: readonly FrameRun[],
   frames: readonly Panes[],
   { atOnce, fps }: { atOnce: number; fps: number },
 ): Part[] {
-  const longest = Math.max(Math.ceil(frames.length / atOnce), Math.round(fps));
+  const rounds = Math.max(1, Math.round(frames.length / atOnce / (PART_SEC * fps)));
+  const longest = Math.max(Math.ceil(frames.length / atOnce / rounds), Math.round(fps));
   const part = (chain: readonly FrameRun[], from: number, to: number): Part[] => {
     const takes = takesOf(frames.slice(from, to));
     if (takes.length > MOST_TAKES) {

@@ -7,6 +7,7 @@ import { stillFraming } from '../faces/stillFraming.ts';
 import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import type { PassContext } from '../protocol/pass.ts';
 import { clipWindow, type Stretch } from './cutList.ts';
+import { kept } from './kept.ts';
 import type { ProbedSource } from './probeSource.ts';
 import type { PlanSource } from './renderPlan.ts';
 
@@ -23,7 +24,7 @@ async function sourceFraming(
   { path, media }: ProbedSource,
   plays: readonly Span[],
   by: FramedBy,
-  options: { ffmpeg: Ffmpeg; threads: number; onProgress: (done: number) => void },
+  options: { ffmpeg: Ffmpeg; threads: number; onProgress: (done: number) => void; cache: string | null },
 ): Promise<ReframeTimeline> {
   const { video, durationSec } = media;
   const [width, height] = [Math.round(video.width * video.pixelAspect), video.height];
@@ -32,7 +33,9 @@ async function sourceFraming(
   // Nothing beside the crop: faces could not move it.
   const fits = width / height <= 9 / 16 + 0.01;
   if (by === 'centre' || fits || spans.length === 0) return centreCropTimeline(width, height, durationSec);
-  return stillFraming(path, spans, 0, { ...options, video });
+  return kept(options.cache, path, ['faces', spans], () =>
+    stillFraming(path, spans, 0, { ...options, video }),
+  );
 }
 
 /** Each source with its framing: what the job brings, else what its faces ask for. */
@@ -46,6 +49,7 @@ export async function frameSources(
   const street = job.mode === 'street';
   const brought = street ? job.reframeTimelines : [job.reframeTimeline];
   const by = street || (job.reframe && job.speakerTracking) ? 'faces' : job.reframe ? 'centre' : 'nothing';
+  const cache = street || job.cache ? context.cacheFolder : null;
   const framed: PlanSource[] = [];
   for (const [index, source] of sources.entries()) {
     const given = brought[index];
@@ -58,7 +62,7 @@ export async function frameSources(
       context.emit.stage('reframe', 0.6 + (0.2 * (index + done)) / sources.length, 'framing the picture');
     onProgress(0);
     const plays = stretches.filter((stretch) => stretch.source === index);
-    const options = { ffmpeg, threads: context.budget.threads, onProgress };
+    const options = { ffmpeg, threads: context.budget.threads, onProgress, cache };
     framed.push({ ...source, framing: await sourceFraming(source, plays, by, options), framingFromSec: 0 });
   }
   return framed;

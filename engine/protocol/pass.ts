@@ -26,6 +26,8 @@ export interface PassContext {
   workFolder: string;
   /** Holds "bin", "fonts" and "sfx". */
   engineHome: string;
+  /** For what is worth keeping between runs; the host keeps it small. Null: nothing is kept. */
+  cacheFolder: string | null;
   /** Aborted when the run is cancelled: stop every child, remove what was written outside the work folder, reject. */
   signal: AbortSignal;
   emit: PassReporter;

@@ -66,6 +66,7 @@ export async function runRequest(request: PassRequest, around: Surroundings): Pr
     const result = await run({
       job: file.job,
       workFolder: request.workFolder,
+      cacheFolder: env.LUMVEX_RESTYLE_CACHE || null,
       engineHome: env.LUMVEX_ENGINE_HOME || dirname(dirname(fileURLToPath(import.meta.url))),
       signal,
       emit: {

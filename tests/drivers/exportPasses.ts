@@ -41,6 +41,7 @@ export async function exportPasses(
     job: job as unknown as Record<string, unknown>,
     workFolder,
     engineHome,
+    cacheFolder: null,
     signal: options.signal ?? new AbortController().signal,
     emit: { stage: (stage, pct) => onStage?.(stage, pct), words: () => {}, partial: () => {} },
     budget: { threads, encoders: 1 },

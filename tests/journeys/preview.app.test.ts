@@ -1,0 +1,78 @@
+import { execFileSync } from 'node:child_process';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { previewRunId } from '../../shared/records/preview.ts';
+import { launchApp, type TestApp } from '../drivers/app.ts';
+import { startBackend, type TestBackend } from '../drivers/backend.ts';
+import { engineProgram } from '../drivers/engineProgram.ts';
+import { wordErrorRate } from '../drivers/wordErrorRate.ts';
+import { type Footage, spokenFootage } from '../fixtures/spokenFootage.ts';
+
+const TALK = [
+  'What was the biggest mistake you ever made?',
+  'I hired forty people in three months.',
+  'By the end of the year, we had lost two million dollars.',
+];
+
+let program: string;
+let backend: TestBackend;
+let app: TestApp;
+let talk: Footage;
+beforeAll(async () => {
+  program = await engineProgram();
+  backend = await startBackend({ engineProgram: program });
+  const { email, password } = await backend.createAccount();
+  [app, talk] = await Promise.all([
+    launchApp({
+      env: {
+        LUMVEX_API_ORIGIN: backend.origin,
+        LUMVEX_ADMIN_EMAIL: email,
+        LUMVEX_ADMIN_PASSWORD: password,
+      },
+    }),
+    spokenFootage({ width: 320, height: 180, frameRate: 10, sentences: TALK }),
+  ]);
+});
+afterAll(async () => {
+  await app?.close();
+  await backend.remove();
+});
+
+const isListening = (): boolean =>
+  execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' }).includes(program);
+const until = async (isSo: () => boolean): Promise<void> => {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 10));
+};
+
+test('a spoken clip that joins the Edit queue gets its words, and is never heard again', async () => {
+  const { page, host } = app;
+  const press = async (label: string) =>
+    (await page.waitForSelector(`button::-p-text(${label})`))!.click();
+  await press('Edit');
+  await app.drop('::-p-text(Drop a clip)', talk.path);
+  await press('Transcript');
+  await page.waitForSelector('[data-word]');
+  const heard = await page.$$eval('[data-word]', (words) => words.map((word) => word.textContent).join(' '));
+  expect(wordErrorRate(TALK.join(' '), heard)).toBeLessThan(0.15);
+
+  const durationSec = await page.evaluate((path) => window.lumvex.probeDuration(path), talk.path);
+  const again = await page.evaluate(
+    (path, seconds) => window.lumvex.previewCaptions(path, seconds, 'English'),
+    talk.path,
+    durationSec,
+  );
+  expect(again).toMatchObject({ title: TALK[0] });
+  expect(host.log()).toContain('preview from disk cache');
+  expect(host.log().match(/preview transcribed/g)).toHaveLength(1);
+});
+
+test('a preview that is cancelled stops the recogniser', async () => {
+  const { page } = app;
+  const answer = page.evaluate(
+    (path) => window.lumvex.previewCaptions(path, 0, 'English', { start: 1, end: 9 }),
+    talk.path,
+  );
+  await until(isListening);
+  await page.evaluate((runId) => window.lumvex.cancelRender(runId), previewRunId(talk.path));
+  expect(await answer).toBeNull();
+  await until(() => !isListening());
+});

@@ -1,9 +1,6 @@
+import { faceScanRunId, isFaceScanToken } from '../../shared/street/faceScan.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
-
-/** What the page may call a follow run or a face scan. */
-const TOKEN = /^[A-Za-z0-9_-]{1,64}$/;
-const isToken = (value: unknown): value is string => typeof value === 'string' && TOKEN.test(value);
 
 export function runRequests({ runs }: Pick<HostServices, 'runs'>) {
   return {
@@ -11,10 +8,10 @@ export function runRequests({ runs }: Pick<HostServices, 'runs'>) {
       if (typeof runId === 'string') runs.cancelRender(runId);
     },
     cancelFollow(_, token) {
-      if (isToken(token)) runs.cancelRender(`street-follow-${token}`);
+      if (isFaceScanToken(token)) runs.cancelRender(`street-follow-${token}`);
     },
     cancelFaceScan(_, token) {
-      if (isToken(token)) runs.cancelRender(`street-facescan-${token}`);
+      if (isFaceScanToken(token)) runs.cancelRender(faceScanRunId(token));
     },
   } satisfies Partial<RequestHandlers>;
 }

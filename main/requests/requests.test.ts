@@ -34,6 +34,7 @@ const app = {
   path: (name: string) => at({ temp: 'temp', downloads: 'Downloads' }[name] ?? 'user'),
   runtime: () => ({ name: 'chromium', version: '140' }),
   windows: () => [],
+  server: { origin: 'http://app', handle: () => {} },
 } as unknown as DesktopApp;
 mkdirSync(at('user'));
 const outputRoots = createOutputRoots(at('output-roots.json'), [at('out')]);

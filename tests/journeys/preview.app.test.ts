@@ -45,8 +45,7 @@ const until = async (isSo: () => boolean): Promise<void> => {
 
 test('a spoken clip that joins the Edit queue gets its words, and is never heard again', async () => {
   const { page, host } = app;
-  const press = async (label: string) =>
-    (await page.waitForSelector(`button::-p-text(${label})`))!.click();
+  const press = async (label: string) => (await page.waitForSelector(`button::-p-text(${label})`))!.click();
   await press('Edit');
   await app.drop('::-p-text(Drop a clip)', talk.path);
   await press('Transcript');

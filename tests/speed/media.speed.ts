@@ -8,7 +8,7 @@ import type { DesktopApp } from '../../desktop/types.ts';
 import { createMediaServices } from '../../main/media/mediaServices.ts';
 import { launchApp } from '../drivers/app.ts';
 
-const ROUNDS = 3;
+const ROUNDS = 5;
 const CHUNKS = 10;
 const folder = mkdtempSync(join(tmpdir(), 'tessary-speed-'));
 const hour = join(folder, 'hour.mp4');
@@ -77,7 +77,7 @@ async function answersFromDisk() {
 try {
   const minute = join(folder, 'minute.mp4');
   ffmpeg(
-    ...['-f', 'lavfi', '-i', 'testsrc2=s=1920x1080:r=30', '-f', 'lavfi', '-i', 'anoisesrc=a=0.3:r=48000'],
+    ...['-f', 'lavfi', '-i', 'testsrc=s=1920x1080:r=30', '-f', 'lavfi', '-i', 'anoisesrc=a=0.3:r=48000'],
     ...['-t', '60', '-ac', '2', '-c:v', 'libx264', '-preset', 'ultrafast', '-g', '60', '-c:a', 'aac', minute],
   );
   ffmpeg('-stream_loop', '59', '-i', minute, '-c', 'copy', hour);

@@ -63,9 +63,9 @@ const ONSETS: SummaryKind = {
 
 const summaryArgs = (path: string, { sampleRate, format, filterSize }: SummaryKind): string[] => [
   ...['-v', 'error', '-nostdin', '-vn', '-i', path],
-  ...['-ac', '1', '-ar', String(sampleRate), '-filter_size', String(filterSize), '-f', format],
-  // Otherwise each few samples come alone, and reading them takes the host longer than decoding them takes ffmpeg.
-  ...['-flush_packets', '0', '-'],
+  // In large pieces: handling a few samples at a time would take longer than decoding them.
+  ...['-af', 'asetnsamples=n=32768:p=0', '-flush_packets', '0'],
+  ...['-ac', '1', '-ar', String(sampleRate), '-filter_size', String(filterSize), '-f', format, '-'],
 ];
 
 interface Services {

@@ -13,6 +13,8 @@ export default defineConfig({
     outDir: at('./build/page'),
     emptyOutDir: true,
     target: 'chrome120',
+    // Every browser that the window runs on knows it by itself.
+    modulePreload: { polyfill: false },
     rollupOptions: {
       input: { index: at('./renderer/index.html'), overlay: at('./renderer/overlay.html') },
     },

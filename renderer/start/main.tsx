@@ -1,5 +1,4 @@
 import { createRoot } from 'react-dom/client';
-import '../base.css';
 import { installFlushBridge } from '../lib/flush/flushRegistry.ts';
 import { ensurePresetFonts } from '../lib/fonts/fontRegistry.ts';
 import { installSelectAllGuard } from '../lib/keys/selectAllGuard.ts';

@@ -37,6 +37,10 @@ const HOST = fileURLToPath(new URL('../../build/host/host.mjs', import.meta.url)
 const START_LIMIT_MS = 30_000;
 const CLOSE_LIMIT_MS = 15_000;
 
+/** The window waits at an empty document first, and the editor's first picture comes after its document. */
+const STANDS = `location.protocol.startsWith('http') && document.readyState === 'complete' &&
+  document.querySelector('#root:empty') === null`;
+
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Processes whose command names the folder: the browsers of one app. */
@@ -120,8 +124,7 @@ export async function launchApp(options: LaunchOptions = {}): Promise<TestApp> {
       },
     );
     const page = (await target.page())!;
-    // The address changes before the document does, and its first scripts come later still.
-    await page.waitForFunction("location.protocol !== 'data:' && document.readyState === 'complete'");
+    await page.waitForFunction(STANDS);
     return {
       page,
       host,

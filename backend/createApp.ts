@@ -68,8 +68,10 @@ export function createApp(service: Service, trustedOrigins: readonly string[]) {
       : sayPage(c, 'Nothing here', 'This page does not exist.', { status: 404 }),
   );
   app.onError((error, c) => {
-    // The path may carry a ticket: only the route is named.
-    log(`${c.req.method} ${c.req.routePath} failed: ${error.stack ?? error.message}`);
+    const cause = error.cause ? ` (${error.cause})` : '';
+    // The path may carry a ticket: only the route is named. Work that nobody waits for any longer has not failed.
+    if (!c.req.raw.signal.aborted)
+      log(`${c.req.method} ${c.req.routePath} failed: ${error.stack ?? error.message}${cause}`);
     return c.req.path.startsWith('/api/')
       ? refuse(c, 500, 'failed', 'Something went wrong. Try again.')
       : sayPage(c, 'Something went wrong', 'Try again. The log of this service tells more.', { status: 500 });

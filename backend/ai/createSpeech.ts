@@ -28,9 +28,9 @@ export function createSpeech(program: string): Speech {
   const engine = createEngine(program);
   const recognisers = createLanes(RECOGNISERS);
   const readers = createLanes(READERS);
-  const threads = Math.max(1, Math.ceil(availableParallelism() / RECOGNISERS));
   const closing = new AbortController();
   const running = new Set<Promise<unknown>>();
+  let hearing = 0;
 
   const inLane = async <T>(lanes: Lanes, signal: AbortSignal, work: (stop: AbortSignal) => Promise<T>) => {
     const stop = AbortSignal.any([signal, closing.signal]);
@@ -48,17 +48,23 @@ export function createSpeech(program: string): Speech {
     hear: (sound, job, signal) =>
       inLane(recognisers, signal, async (stop) => {
         const startedAt = performance.now();
-        const heard = await engine.run({
-          pass: 'transcribe',
-          async job(folder) {
-            const input = join(folder, 'sound.m4a');
-            await writeFile(input, sound);
-            return { input, ...job } satisfies TranscribeJob;
-          },
-          threads,
-          signal: stop,
-        });
-        return { heard: heard as HeardSpeech, transcribeMs: Math.round(performance.now() - startedAt) };
+        hearing += 1;
+        try {
+          const heard = await engine.run({
+            pass: 'transcribe',
+            async job(folder) {
+              const input = join(folder, 'sound.m4a');
+              await writeFile(input, sound);
+              return { input, ...job } satisfies TranscribeJob;
+            },
+            // Whoever is alone gets the whole machine.
+            threads: Math.ceil(availableParallelism() / hearing),
+            signal: stop,
+          });
+          return { heard: heard as HeardSpeech, transcribeMs: Math.round(performance.now() - startedAt) };
+        } finally {
+          hearing -= 1;
+        }
       }),
     findCues: (job, signal) =>
       inLane(readers, signal, async (stop) => {

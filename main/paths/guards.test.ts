@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { hasMediaExt, hasPlayableExt } from './extensions.ts';
-import { isExistingFile, isPeopleCap, isSafeLocalInput, isSameFile, isWithin } from './guards.ts';
+import { isExistingFile, isSafeLocalInput, isSameFile, isWithin } from './guards.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-guards-'));
 const video = join(folder, 'take.mp4');
@@ -52,9 +52,4 @@ it('sorts files by their last extension in any letter case', () => {
   expect([hasMediaExt('A.MKV'), hasPlayableExt('A.MKV')]).toEqual([true, true]);
   expect([hasMediaExt('a.wav'), hasPlayableExt('a.wav')]).toEqual([false, true]);
   expect(hasPlayableExt('a.mp4.part')).toBe(false);
-});
-
-it('caps people at 1 to 4', () => {
-  expect([1, 4].every(isPeopleCap)).toBe(true);
-  expect([0, 5, 2.5, '2', null].some(isPeopleCap)).toBe(false);
 });

@@ -1,8 +1,6 @@
 import { existsSync, statSync } from 'node:fs';
 import { resolve, sep } from 'node:path';
 
-export const MAX_PEOPLE = 4;
-
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 /** A path from the page that may go to a program: with a leading "-" it would be read as an option. */
@@ -42,9 +40,6 @@ export const isFiniteTrim = (value: unknown): value is { start: number; end: num
   const { start, end } = (value ?? {}) as { start?: unknown; end?: unknown };
   return Number.isFinite(start) && Number.isFinite(end) && (end as number) > (start as number);
 };
-
-export const isPeopleCap = (value: unknown): value is number =>
-  Number.isInteger(value) && (value as number) >= 1 && (value as number) <= MAX_PEOPLE;
 
 const CONTENT_HASH = /^[0-9a-f]{64}$/;
 export const isContentHash = (value: unknown): value is string =>

@@ -10,12 +10,13 @@ import {
 import { isNum, isRec } from '../../shared/records/valueTests.ts';
 import { API_TIMEOUT_SLOW_MS, type BackendAccess } from '../accounts/backendAccess.ts';
 import { getLogger } from '../logging/logger.ts';
-import type { MediaTools } from '../media/tools/mediaTools.ts';
+import { type MediaTools, ToolFailure } from '../media/tools/mediaTools.ts';
 import { askService } from './askService.ts';
 import { type PreviewAsk, previewAudioArgs, previewFormFields } from './previewAsk.ts';
 import { previewRefusalFrom } from './refusals.ts';
 
 const EXTRACT_LIMIT_MS = 180_000;
+const NO_SOUND = /does not contain any stream/;
 
 export interface FetchContext {
   temporaryFolder: string;
@@ -58,6 +59,24 @@ function readAnswer(body: string, startSec: number): PreviewAnswer & { serverMs:
   return { ...preview, words, serverMs: parsePreviewServerMs(answer) };
 }
 
+/** The sound of the window, or null when the recording has none. */
+async function cutSound(
+  tools: FetchContext['tools'],
+  ask: PreviewAsk,
+  file: string,
+  signal: AbortSignal,
+): Promise<Buffer<ArrayBuffer> | null> {
+  // Ours alone before anything is in it: other users of this machine could else read along, or point the name elsewhere.
+  await (await open(file, 'wx', 0o600)).close();
+  try {
+    await tools.run('ffmpeg', previewAudioArgs(ask, file), { signal, limitMs: EXTRACT_LIMIT_MS });
+  } catch (error) {
+    if (error instanceof ToolFailure && NO_SOUND.test(error.errors)) return null;
+    throw error;
+  }
+  return Buffer.from(await readFile(file));
+}
+
 /** Cuts out the sound, has the service hear it, and leaves nothing behind. */
 async function hearWindow(
   { temporaryFolder, tools, backend, nextNumber }: FetchContext,
@@ -72,11 +91,10 @@ async function hearWindow(
   try {
     tell('audio');
     const startedAt = performance.now();
-    // Ours alone before anything is in it: other users of this machine could else read along, or point the name elsewhere.
-    await (await open(file, 'wx', 0o600)).close();
-    await tools.run('ffmpeg', previewAudioArgs(ask, file), { signal, limitMs: EXTRACT_LIMIT_MS });
+    const sound = await cutSound(tools, ask, file, signal);
+    // Nothing is said in it, and asking again won't change that.
+    if (!sound) return { words: [], title: '' };
     const extractMs = Math.round(performance.now() - startedAt);
-    const sound = await readFile(file);
     if (!(await isCurrent())) return null;
 
     const form = new FormData();

@@ -1,10 +1,10 @@
+import { isPeopleCap } from '../framing/peopleCap.ts';
 import { SCAN_TRACK_BASE } from '../framing/tracks.ts';
 import type { FaceSample } from '../records/framing.ts';
 import type { FaceScan, FaceScanRequest, FaceTrack, TimePair } from '../records/people.ts';
 import { isNum, isRec } from '../records/valueTests.ts';
 
 const SCAN_TRACKS_MAX = 64;
-const MAX_PEOPLE = 4;
 
 /** What the page may call a scan. */
 export const isFaceScanToken = (value: unknown): value is string =>
@@ -57,6 +57,5 @@ export function parseFaceScanRequest(raw: unknown): FaceScanRequest | null {
   if (!isRec(raw) || !isAboveZero(raw.end)) return null;
   const { end, maxPeople } = raw;
   if (maxPeople === undefined || maxPeople === null) return { end };
-  const isCap = Number.isInteger(maxPeople) && isAboveZero(maxPeople) && maxPeople <= MAX_PEOPLE;
-  return isCap ? { end, maxPeople } : null;
+  return isPeopleCap(maxPeople) ? { end, maxPeople } : null;
 }

@@ -43,7 +43,7 @@ const until = async (isSo: () => boolean): Promise<void> => {
   while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 10));
 };
 
-test('a spoken clip that joins the Edit queue gets its words, and is never heard again', async () => {
+test('a spoken clip that joins the Edit queue gets its words, and is heard only once', async () => {
   const { page, host } = app;
   const press = async (label: string) => (await page.waitForSelector(`button::-p-text(${label})`))!.click();
   await press('Edit');
@@ -61,6 +61,9 @@ test('a spoken clip that joins the Edit queue gets its words, and is never heard
   );
   expect(again).toMatchObject({ title: TALK[0] });
   expect(host.log()).toContain('preview from disk cache');
+  const mute = await spokenFootage({ width: 320, height: 180, frameRate: 10, sound: false, seconds: 1 });
+  const silence = await page.evaluate((path) => window.lumvex.previewCaptions(path, 1, 'English'), mute.path);
+  expect(silence).toEqual({ words: [], title: '' });
   expect(host.log().match(/preview transcribed/g)).toHaveLength(1);
 });
 

@@ -1,8 +1,8 @@
 import type { EventName, NoteName, RequestName } from './table.ts';
 
 /**
- * Where the page fetches the byte buffers of an answer, by field name; "" is the answer itself. Within the message they
- * would hold up the page: the sound of a long recording is several megabytes.
+ * Where the page fetches the byte buffers of an answer, by field name; "" is the answer itself. Large ones
+ * would hold up the page within the message: the sound of a long recording is several megabytes.
  */
 export type ByteAddresses = Record<string, string>;
 

@@ -6,11 +6,18 @@ export const BYTES_PATH = '/bytes/';
 /** A page that was reloaded never fetches what its predecessor asked for. */
 const MOST_WAITING = 64;
 
-/** Byte buffers on their way to the page; each is handed out once. */
+/** Up to here an address that holds the bytes itself is quicker than a request for them. */
+const SMALL_BYTES = 128 * 1024;
+
+const asBase64 = (bytes: Uint8Array): string =>
+  Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64');
+
+/** Byte buffers on their way to the page; a large one is handed out once. */
 export function createOfferedBytes(origin: string) {
   const waiting = new Map<string, Uint8Array>();
   return {
     offer(bytes: Uint8Array): string {
+      if (bytes.length <= SMALL_BYTES) return `data:;base64,${asBase64(bytes)}`;
       const path = BYTES_PATH + randomUUID();
       waiting.set(path, bytes);
       if (waiting.size > MOST_WAITING) waiting.delete(waiting.keys().next().value!);

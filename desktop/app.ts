@@ -91,6 +91,13 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     if ([...windows.values()].every((window) => window.mayClose())) leave();
   };
 
+  const allClosed = () => {
+    // Some systems keep a browser running without windows.
+    browsers?.browser?.close();
+    if (events.has('window-all-closed')) events.emit('window-all-closed');
+    else quit();
+  };
+
   // A second signal means that somebody doesn't want to wait.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.on(signal, () => (isLeaving ? process.exit(1) : quit()));
@@ -143,11 +150,8 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
       windows.set(id, window);
       window.on('closed', () => {
         windows.delete(id);
-        if (windows.size > 0 || isLeaving) return;
-        // Some systems keep a browser running without windows.
-        browsers?.browser?.close();
-        if (events.has('window-all-closed')) events.emit('window-all-closed');
-        else quit();
+        // After the window's other listeners, which may still name it as open.
+        if (windows.size === 0 && !isLeaving) queueMicrotask(allClosed);
       });
       return window;
     },

@@ -94,6 +94,16 @@ export function createWindowBrowser(
     for (const taker of takers.splice(0)) taker.reject(ended);
   });
 
+  const openAnother = (another: BrowserSettings) => {
+    if (settings.headless) {
+      const { url = '' } = another.window ?? {};
+      return pipe.tell('Target.createTarget', { url, newWindow: true });
+    }
+    // A second start with the same profile opens an application window in the browser that runs already.
+    const args = browserArguments(another, isRoot()).filter((arg) => !arg.startsWith('--remote-debugging'));
+    spawn(program, args, { stdio: 'ignore' }).unref();
+  };
+
   return {
     exited: browser.exited,
     version: pipe.send('Browser.getVersion').then(({ product }) => {
@@ -104,9 +114,7 @@ export function createWindowBrowser(
       const page = spare.shift();
       if (page) return page;
       if (ended) throw ended;
-      // A second start with the same profile opens its window in the browser that runs already.
-      if (waitingPages.size <= takers.length)
-        spawn(program, browserArguments(withWindow(wanted), isRoot()), { stdio: 'ignore' }).unref();
+      if (waitingPages.size <= takers.length) openAnother(withWindow(wanted));
       return new Promise((resolve, reject) => takers.push({ resolve, reject }));
     },
     close: () => browser.close(),

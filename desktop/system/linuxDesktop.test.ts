@@ -11,7 +11,7 @@ test('an entry for links quotes what the command line would read otherwise', () 
     appName: 'Tessary',
     command: ['/usr/bin/node', '/my $5 "100%"/host.mjs'],
   });
-  expect(entry).toContain(String.raw`Exec="/usr/bin/node" "/my \\$5 \\"100%%\\"/host.mjs" %u`);
+  expect(entry).toContain(String.raw`Exec=/usr/bin/node "/my \\$5 \\"100%%\\"/host.mjs" %u`);
   expect(entry).toContain('MimeType=x-scheme-handler/lumvex;');
 });
 

@@ -9,12 +9,15 @@ export interface SchemeHandler {
   command: readonly string[];
 }
 
-/** One argument of an `Exec` line: quoted, and its backslashes doubled once more as in every text of the file. */
-const execArgument = (text: string) =>
-  `"${text
-    .replace(/["`$\\]/g, '\\$&')
-    .replaceAll('\\', '\\\\')
-    .replaceAll('%', '%%')}"`;
+/**
+ * One argument of an `Exec` line. Where it is quoted, its backslashes are doubled once more, as in every text of the
+ * file. Plain ones stay bare: simple desktops don't understand the quotes.
+ */
+const execArgument = (text: string) => {
+  const percents = text.replaceAll('%', '%%');
+  if (/^[\w/.,:=@%+-]+$/.test(text)) return percents;
+  return `"${percents.replace(/["`$\\]/g, '\\$&').replaceAll('\\', '\\\\')}"`;
+};
 
 export const desktopEntry = (scheme: string, { appName, command }: SchemeHandler) => `[Desktop Entry]
 Type=Application

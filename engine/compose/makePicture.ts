@@ -34,6 +34,9 @@ export interface PictureFile {
   frames: number;
 }
 
+/** Files round the lengths that they tell. */
+const ROUNDING_SEC = 0.5;
+
 async function makePart(
   work: PictureWork,
   part: Part,
@@ -44,6 +47,11 @@ async function makePart(
   const { rate } = plan;
   const { path, media } = plan.sources[part.source]!;
   const inputs = await Promise.all(layers.map((layer) => layerInput(layer, part, rate, folder)));
+  const fps = perSecond(rate);
+  // A part that begins after the last frame must still read that frame, which stands in for it.
+  const lastFrames = Math.max(0, Math.floor(media.video.endSec * fps) - 5);
+  const readFrom = Math.min(part.runs[0]!.from, lastFrames);
+  const startSec = readFrom / fps;
   const graph = join(folder, `part-${part.at}.graph`);
   await writeFile(
     graph,
@@ -52,13 +60,14 @@ async function makePart(
       rate,
       size,
       source: media.video,
+      readFrom,
+      heldSec: ROUNDING_SEC + Math.max(0, media.durationSec - media.video.endSec),
       prepare: media.video.interlaced ? ['bwdif=mode=send_frame:deint=interlaced'] : [],
       colour: colourFilters(media.video, look),
       layers: layers.filter((_, i) => inputs[i]),
     }),
   );
   const output = join(folder, `part-${part.at}.mp4`);
-  const startSec = part.runs[0]!.from / perSecond(rate);
   await ffmpeg.run(
     [
       // Frames before the wanted one come along: in a source of varying rate it may still be showing.
@@ -69,7 +78,7 @@ async function makePart(
       ...['-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
       ...[...pictureEncoding(bitrate, rate), '-threads', '1', fileUrl(output)],
     ],
-    { signal, onProgress: (sec) => onFrames(Math.min(part.count, Math.round(sec * perSecond(rate)))) },
+    { signal, onProgress: (sec) => onFrames(Math.min(part.count, Math.round(sec * fps))) },
   );
   onFrames(part.count);
   return { path: output, frames: part.count };

@@ -70,7 +70,8 @@ async function writeChain(chain: readonly Stretch[], work: SoundWork, write: Wri
     const even = `aresample=${SOUND_RATE}:async=1:first_pts=0`;
     await work.ffmpeg.run(
       [
-        ...['-ss', start.toFixed(6), '-t', (length + 0.1).toFixed(6), '-vn', '-i', fileUrl(path)],
+        ...(start > 0 ? ['-ss', start.toFixed(6)] : []),
+        ...['-t', (length + 0.1).toFixed(6), '-vn', '-i', fileUrl(path)],
         ...['-map', `0:${media.audio.index}`, '-af', `${even},${toStereo(media.audio.channels)}`],
         ...['-f', 's16le', 'pipe:1'],
       ],

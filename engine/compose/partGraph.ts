@@ -11,6 +11,10 @@ export interface PartGraph {
   rate: FrameRate;
   size: Size;
   source: Size & { pixelAspect: number };
+  /** The source frame with which reading begins. */
+  readFrom: number;
+  /** How long the source's last frame may stand in for missing ones. */
+  heldSec: number;
   /** Filters before anything else, on whole frames. */
   prepare: readonly string[];
   /** Filters on each crop before it is scaled. */
@@ -19,19 +23,17 @@ export interface PartGraph {
   layers: readonly Layer[];
 }
 
-/** How far a source's last frame may have to stand in for missing ones. */
-const HELD_SEC = 0.5;
-
 /** The frames that play, numbered from 0: frame numbers are exact where times would slip by one at a cut. */
-function playingFrames({ part, rate, prepare }: PartGraph): string {
-  const first = part.runs[0]!.from;
+function playingFrames({ part, rate, prepare, readFrom, heldSec }: PartGraph): string {
   const { num, den } = rate;
-  const kept = part.runs.map(({ from, count }) => `between(n,${from - first},${from - first + count - 1})`);
+  const kept = part.runs.map(
+    ({ from, count }) => `between(n,${from - readFrom},${from - readFrom + count - 1})`,
+  );
   return [
     ...prepare,
     `fps=${num}/${den}:start_time=0`,
-    `tpad=stop=${Math.round(perSecond(rate) * HELD_SEC)}:stop_mode=clone`,
-    ...(kept.length > 1 ? [`select='${kept.join('+')}'`] : []),
+    `tpad=stop=${Math.round(perSecond(rate) * heldSec)}:stop_mode=clone`,
+    ...(kept.length > 1 || part.runs[0]!.from > readFrom ? [`select='${kept.join('+')}'`] : []),
     `settb=${den}/${num}`,
     'setpts=N',
   ].join(',');

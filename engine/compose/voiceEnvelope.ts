@@ -25,7 +25,8 @@ async function loudness(
   const bins = new RmsDbStream();
   await ffmpeg.run(
     [
-      ...['-ss', start.toFixed(6), '-t', (end - start).toFixed(6), '-vn', '-i', fileUrl(path)],
+      ...(start > 0 ? ['-ss', start.toFixed(6)] : []),
+      ...['-t', (end - start).toFixed(6), '-vn', '-i', fileUrl(path)],
       ...['-map', `0:${media.audio.index}`, '-af', `aresample=${ONSET_RATE}:async=1:first_pts=0`],
       ...['-ac', '1', '-f', 's16le', 'pipe:1'],
     ],

@@ -21,6 +21,8 @@ export interface RunOptions {
 export interface Ffmpeg {
   run(args: readonly string[], options?: RunOptions): Promise<void>;
   probe(path: string): Promise<MediaFacts>;
+  /** Takes the place of a probe whose answer another pass has kept. */
+  remember(path: string, facts: Pick<MediaFacts, 'startSec'>): void;
 }
 
 /** Forces the file protocol: a name like "http:x.mp4" or "-i.mp4" would else mean something to ffmpeg. */
@@ -33,8 +35,16 @@ const toolPath = (engineHome: string, name: string): string => {
 };
 
 /** A playlist or a crafted container could else make ffmpeg open addresses on the network. */
-const onlyLocalInputs = (args: readonly string[]): string[] =>
-  args.flatMap((arg) => (arg === '-i' ? ['-protocol_whitelist', 'file,pipe', '-i'] : [arg]));
+const LOCAL_ONLY = ['-protocol_whitelist', 'file,pipe'];
+
+/** Players keep a file's own clock when it starts late; ffmpeg by itself counts from the first packet. */
+const OWN_CLOCK = ['-seek_timestamp', '1'];
+
+const inputArgs = (args: readonly string[], startLate: ReadonlySet<string>): string[] =>
+  args.flatMap((arg, i) => {
+    if (arg !== '-i') return [arg];
+    return [...LOCAL_ONLY, ...(startLate.has(args[i + 1] ?? '') ? OWN_CLOCK : []), arg];
+  });
 
 async function readProgress(lines: Readable, onProgress: (outputSec: number) => void): Promise<void> {
   let rest = '';
@@ -62,6 +72,9 @@ export function createFfmpeg({
   signal: passSignal,
   timer,
 }: Pick<PassContext, 'engineHome' | 'signal' | 'timer'>): Ffmpeg {
+  /** Addresses of probed files whose clock doesn't begin at 0. */
+  const startLate = new Set<string>();
+
   const start = async (tool: string, args: readonly string[], options: RunOptions): Promise<void> => {
     const signal = options.signal ? AbortSignal.any([passSignal, options.signal]) : passSignal;
     signal.throwIfAborted();
@@ -112,19 +125,26 @@ export function createFfmpeg({
     }
   };
 
+  const remember: Ffmpeg['remember'] = (path, { startSec }) => {
+    if (startSec > 0) startLate.add(fileUrl(path));
+  };
+
   return {
+    remember,
     run: (args, options = {}) => {
       const general = ['-hide_banner', '-nostdin', '-nostats', '-benchmark', '-loglevel', 'level+info', '-y'];
       if (options.onProgress) general.push('-progress', 'pipe:3', '-stats_period', '0.25');
-      return start('ffmpeg', [...general, ...onlyLocalInputs(args)], options);
+      return start('ffmpeg', [...general, ...inputArgs(args, startLate)], options);
     },
     probe: async (path) => {
       const chunks: Buffer[] = [];
       const args = ['-loglevel', 'level+error', '-show_streams', '-show_format', '-of', 'json'];
-      await start('ffprobe', [...args, ...onlyLocalInputs(['-i', fileUrl(path)])], {
+      await start('ffprobe', [...args, ...LOCAL_ONLY, '-i', fileUrl(path)], {
         onData: (chunk) => void chunks.push(chunk),
       });
-      return parseProbe(JSON.parse(Buffer.concat(chunks).toString('utf8')) as ProbeAnswer);
+      const facts = parseProbe(JSON.parse(Buffer.concat(chunks).toString('utf8')) as ProbeAnswer);
+      remember(path, facts);
+      return facts;
     },
   };
 }

@@ -22,6 +22,7 @@ interface ProbeStream {
   duration?: string;
   start_time?: string;
   channels?: number;
+  tags?: { DURATION?: string };
   disposition?: { attached_pic?: number; default?: number };
   side_data_list?: { rotation?: number }[];
 }
@@ -47,7 +48,8 @@ export interface VideoFacts {
   /** The rate its time stamps allow, and the one its frames really have: equal unless the rate varies. */
   frameRate: FrameRate;
   averageRate: FrameRate;
-  durationSec: number;
+  /** When its last frame ends: sound often goes on for a little longer. */
+  endSec: number;
   /** 0 when the container doesn't count them. */
   frames: number;
 }
@@ -76,6 +78,18 @@ const seconds = (text: string | undefined, otherwise: number): number => {
   return text !== undefined && Number.isFinite(value) ? value : otherwise;
 };
 
+/** Matroska keeps the end of each stream as a text like "00:01:02.5". */
+function taggedEnd(text: string | undefined): number | null {
+  const [hours, minutes, sec] = (text ?? '').split(':').map(Number);
+  const end = (hours ?? 0) * 3600 + (minutes ?? 0) * 60 + (sec ?? Number.NaN);
+  return end > 0 ? end : null;
+}
+
+function endOf(stream: ProbeStream, fileSec: number): number {
+  if (stream.duration === undefined) return taggedEnd(stream.tags?.DURATION) ?? fileSec;
+  return seconds(stream.start_time, 0) + seconds(stream.duration, fileSec);
+}
+
 function videoFacts(stream: ProbeStream, fileSec: number): VideoFacts {
   const turned = (stream.side_data_list ?? []).some(({ rotation = 0 }) => Math.abs(rotation) % 180 === 90);
   const [width, height] = [stream.width ?? 0, stream.height ?? 0];
@@ -95,7 +109,7 @@ function videoFacts(stream: ProbeStream, fileSec: number): VideoFacts {
     interlaced: /^(tt|bb|tb|bt)$/.test(stream.field_order ?? ''),
     frameRate: rate,
     averageRate: ratio(stream.avg_frame_rate, '/') ?? rate,
-    durationSec: seconds(stream.duration, fileSec),
+    endSec: endOf(stream, fileSec),
     frames: seconds(stream.nb_frames, 0),
   };
 }

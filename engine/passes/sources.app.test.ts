@@ -1,7 +1,9 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { title0 } from '../../shared/looks/defaultLooks.ts';
 import { exportPasses } from '../../tests/drivers/exportPasses.ts';
 import {
   beepsIn,
@@ -31,6 +33,7 @@ const sources: Record<
 > = {
   'a source without sound': { video: { sound: null } },
   'a phone video lying on its side': { video: { onItsSide: true } },
+  'a source whose clock begins late': { video: { startsAt: 1 } },
   'a source of 29.97 frames per second': { video: { rate: '30000/1001' }, rate: '30000/1001' },
   'a source of 60 frames per second, capped to 30': { video: { rate: '60' }, rate: '30/1', step: 2 },
   'odd sizes, 10 bits and five channels': {
@@ -62,13 +65,31 @@ test.each(Object.entries(sources))('%s comes out frame by frame and in time', as
   const fps = Number(rate.split('/')[0]) / Number(rate.split('/')[1]);
   const count = Math.round(2.5 * fps);
   const frames = numbersIn(output);
-  const first = Math.floor(2 * fps + 0.5) * step;
+  const first = Math.floor((2 - (video.startsAt ?? 0)) * fps + 0.5) * step;
   expect(frames).toEqual(Array.from({ length: count }, (_, i) => first + i * step));
   const { video: picture, audio } = await ffmpeg.probe(output);
   expect(picture).toMatchObject({ width: 720, height: 1280, pixelAspect: 1 });
   expect(audio?.durationSec).toBeCloseTo(count / fps, 2);
   const beeps = video.sound === null ? [] : [0, 1, 2];
   expect(beepsIn(output).map((sec) => Math.round(sec * 50) / 50)).toEqual(beeps);
+});
+
+test('the last picture stays while the sound goes on', async () => {
+  const [whole, input] = [join(folder, 'whole.mp4'), join(folder, 'longer sound.mp4')];
+  makeNumberedVideo(whole, { sec: 4 });
+  const short = ['-t', '2', '-i', whole, '-i', whole, '-map', '0:v', '-map', '1:a', '-c', 'copy', input];
+  execFileSync('ffmpeg', ['-v', 'error', ...short]);
+  const { output } = await exportPasses(
+    renderJobOf({
+      ...{ input, outputPath: join(folder, 'longer out.mp4'), resolution: '720p', tighten: 'off' },
+      ...{ captions: { ...renderJobOf().captions, enabled: false }, title: { ...title0(), enabled: false } },
+    }),
+    { threads: 4 },
+  );
+  const frames = numbersIn(output);
+  expect(frames.length).toBeGreaterThanOrEqual(119);
+  expect(frames.slice(0, 60)).toEqual(Array.from({ length: 60 }, (_, i) => i));
+  expect(new Set(frames.slice(62)).size).toBe(1);
 });
 
 test('a frame that a screen recorder held for long still shows where a clip begins in the middle of it', async () => {

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createCookieJar } from './cookies/cookieJar.ts';
 import { createEmitter } from './emitter.ts';
+import type { Launch } from './instance/singleInstance.ts';
 import { menuItemForKey } from './menuKeys.ts';
 import { appPaths } from './paths.ts';
 import { createLocalServer } from './server/localServer.ts';
@@ -50,12 +51,23 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
   let isLeaving = false;
   let browsers: Started | null = null;
 
+  /** Launches that came before anybody listened. */
+  const earlyLaunches: Launch[] = [];
+  const passOnLaunches = () => {
+    if (!events.has('second-instance')) return;
+    for (const { argv, workingFolder } of earlyLaunches.splice(0))
+      events.emit('second-instance', argv, workingFolder);
+  };
+
   const started = startUp({
     name,
     userData: paths.userData,
     server,
     firstWindow: { ...firstWindow, webSecurity: true },
-    onLaunch: ({ argv, workingFolder }) => events.emit('second-instance', argv, workingFolder),
+    onLaunch: (launch) => {
+      earlyLaunches.push(launch);
+      passOnLaunches();
+    },
   }).catch((error: Error) => {
     onFatal(error.message);
     return new Promise<never>(() => {});
@@ -120,7 +132,11 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     path: (which) => paths[which],
     isReady: () => isReady,
     whenReady: () => ready,
-    on: events.on,
+    on(event, listener) {
+      const stop = events.on(event, listener);
+      queueMicrotask(passOnLaunches);
+      return stop;
+    },
     registerScheme: (scheme) => {
       const command = [process.execPath, ...process.execArgv, ...process.argv.slice(1, 2)];
       registerScheme(scheme, { appName: name, command }).catch(() => {});

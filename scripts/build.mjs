@@ -1,5 +1,5 @@
 // Builds every program into build/: host, bridge script, pages, engine and backend. Skips what is up to date.
-import { chmodSync, existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -26,10 +26,21 @@ const nodeProgram = (entry, outfile) => ({
   logLevel: 'warning',
 });
 
+/** In parts: the browser starts before the rest of the host is even read. */
+const hostProgram = () => ({
+  ...nodeProgram('main/start/host.ts'),
+  outdir: join(OUT, 'host'),
+  outExtension: { '.js': '.mjs' },
+  splitting: true,
+  chunkNames: 'part-[hash]',
+});
+
 async function buildPrograms() {
   const { build } = await import('esbuild');
+  // The parts of an earlier build have other names.
+  rmSync(join(OUT, 'host'), { recursive: true, force: true });
   await Promise.all([
-    build(nodeProgram('main/start/host.ts', join(OUT, 'host/host.mjs'))),
+    build(hostProgram()),
     build(nodeProgram('main/overlayRender/layersCommand.ts', join(OUT, 'host/layers.mjs'))),
     build(nodeProgram('backend/server.ts', join(OUT, 'backend/server.mjs'))),
     build(nodeProgram('engine/engine.ts', join(ENGINE, 'lumvex-engine/engine.mjs'))),

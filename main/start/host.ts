@@ -2,14 +2,13 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { createDesktopApp } from '../../desktop/app.ts';
-import { startHost } from './startHost.ts';
 
 /** The built tree: this program lies in "host" beside "page" and "resources". */
 const build = fileURLToPath(new URL('..', import.meta.url));
 const resourcesPath = join(build, 'resources');
 const { productName: name, version } = JSON.parse(readFileSync(join(build, '../package.json'), 'utf8'));
 
-// First of all: the browser takes longer to start than everything else together.
+// First of all, even before the host's other modules are read: the browser takes the longest to start.
 const app = createDesktopApp({
   name,
   version,
@@ -37,6 +36,7 @@ const showFatal = (message: string) =>
     cancelId: 0,
   });
 
+const { startHost } = await import('./startHost.ts');
 await startHost(app, {
   argv: process.argv.slice(2),
   workingFolder: process.cwd(),

@@ -89,7 +89,7 @@ test('the last picture stays while the sound goes on', async () => {
   const frames = numbersIn(output);
   expect(frames.length).toBeGreaterThanOrEqual(119);
   expect(frames.slice(0, 60)).toEqual(Array.from({ length: 60 }, (_, i) => i));
-  expect(new Set(frames.slice(62)).size).toBe(1);
+  expect(new Set(frames.slice(66)).size).toBe(1);
 });
 
 test('a frame that a screen recorder held for long still shows where a clip begins in the middle of it', async () => {

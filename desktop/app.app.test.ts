@@ -96,6 +96,24 @@ test('a page that crashed comes back whole when it is loaded again', async () =>
   await app.host.logged('"message" "back"');
 });
 
+test.each([
+  [{ TESSARY_BROWSER: 'nothing' }, /^The setting TESSARY_BROWSER names "nothing"[^\n]*\n$/],
+  [{ TESSARY_USER_DATA: '/dev/null/data' }, /^Tessary can't write to its folder[^\n]*\n$/],
+  [{ TESSARY_HEADLESS: undefined, DISPLAY: undefined }, /^There is no screen to open the window on[^\n]*\n$/],
+])('a start that can not succeed says why in one line (%o)', async (env, line) => {
+  const userData = mkdtempSync(join(tmpdir(), 'tessary-start-'));
+  const common = { TESSARY_USER_DATA: userData, TESSARY_HEADLESS: '1', WAYLAND_DISPLAY: undefined };
+  const host = startHost({
+    program,
+    args: [],
+    userData,
+    workingFolder: userData,
+    env: { ...common, ...env },
+  });
+  expect(await host.exited).toBe(1);
+  expect(host.log()).toMatch(line);
+});
+
 test('the local server answers nobody but the window', async () => {
   await using app = await launchApp({ program });
   const port = await app.page.evaluate(() => fetch('/port').then((answer) => answer.text()));

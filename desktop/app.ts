@@ -162,6 +162,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
         origin: server.origin,
         cookie: server.cookie,
         keyUrl: `${server.origin}${KEY_PATH}${id}`,
+        devTools: !options.isPackaged,
       });
       windows.set(id, window);
       window.on('closed', () => {

@@ -18,6 +18,7 @@ export interface WindowSurroundings {
   cookie: { name: string; value: string };
   /** Address that answers whether a key is kept from the page. */
   keyUrl: string;
+  devTools: boolean;
 }
 
 export interface OwnWindow extends DesktopWindow {
@@ -54,7 +55,7 @@ const firstDocument = (session: DebugSession, targetId: string) =>
 
 export function createDesktopWindow(options: WindowOptions, surroundings: WindowSurroundings): OwnWindow {
   const events = createEmitter<WindowEvents>();
-  const { id, origin, cookie, keyUrl } = surroundings;
+  const { id, origin, cookie, keyUrl, devTools } = surroundings;
   let page: BrowserPage | null = null;
   let state: 'open' | 'crashed' | 'destroyed' = 'open';
   let isVisible = false;
@@ -161,7 +162,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
     session.tell('Runtime.addBinding', { name: TELL });
     // A page loaded before the answer would sometimes come without the script: its process is another one.
     await session.send('Page.addScriptToEvaluateOnNewDocument', {
-      source: pageScript({ keyUrl, title: options.title }, options.startScript),
+      source: pageScript({ keyUrl, title: options.title, devTools }, options.startScript),
     });
   };
 

@@ -19,7 +19,7 @@ const tell = (note) => send(JSON.stringify(note));
 (${refuseNewWindows})(tell);
 if (window === window.top) {
 const settings = ${JSON.stringify(settings)};
-(${quietBrowser})();
+(${quietBrowser})(settings);
 (${askAboutKeys})(settings);
 Object.defineProperty(window, '${HOOKS}', {
   value: { ...(${resolveDrops})(tell), ...(${reportWindow})(tell, settings) },

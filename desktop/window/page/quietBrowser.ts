@@ -1,5 +1,7 @@
+import type { PageSettings } from './tell.ts';
+
 /** Takes away what belongs to a browser and not to an application: its keys, its zoom, its menu, its drops. */
-export function quietBrowser(): void {
+export function quietBrowser({ devTools }: PageSettings): void {
   const isEditable = (target: EventTarget | undefined) =>
     target instanceof HTMLElement &&
     (target.isContentEditable || target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement);
@@ -16,10 +18,12 @@ export function quietBrowser(): void {
       true,
     );
 
-  const isBrowserKey = ({ key, code, altKey, ctrlKey, metaKey }: KeyboardEvent) => {
+  const isBrowserKey = ({ key, code, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent) => {
+    const command = ctrlKey || metaKey;
     if (/^F[1-7]$/.test(key)) return true;
+    if (!devTools && (key === 'F12' || (command && shiftKey && /^Key[CI]$/.test(code)))) return true;
     if (altKey) return ['ArrowLeft', 'ArrowRight', 'Home'].includes(key);
-    return (ctrlKey || metaKey) && /^(Key[DEFGHJKLNOPRSTUW]|Digit\d|Minus|Equal|Numpad.*)$/.test(code);
+    return command && /^(Key[DEFGHJKLNOPRSTUW]|Digit\d|Minus|Equal|Numpad.*)$/.test(code);
   };
   atLast('keydown', (event) => {
     if (isBrowserKey(event)) event.preventDefault();

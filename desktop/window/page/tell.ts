@@ -13,6 +13,8 @@ export interface PageSettings {
   /** Address that answers whether a key is kept from the page. */
   keyUrl: string;
   title: string;
+  /** Whether the browser's own tools for developers may open. */
+  devTools: boolean;
 }
 
 /** Hidden functions of the page that the host calls. */

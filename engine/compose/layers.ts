@@ -26,8 +26,10 @@ export interface Layer {
   difference: boolean;
 }
 
-export interface Blending {
+/** Whose letters invert the picture behind them. */
+export interface Inverting {
   title: boolean;
+  streetTitle: boolean;
   captions: boolean;
 }
 
@@ -56,17 +58,17 @@ async function inkOf(layers: readonly OverlayLayer[]): Promise<Box | null> {
 /** The layers of an output in drawing order, without those that draw nothing. */
 export async function layersOf(
   output: OverlayManifestOutput,
-  { fps, frames, blending, folder }: { fps: number; frames: number; blending: Blending; folder: string },
+  { fps, frames, inverting, folder }: { fps: number; frames: number; inverting: Inverting; folder: string },
 ): Promise<Layer[]> {
   const { title, streetTitle, watermark, reveal, captions, captionBand } = output;
   const band = captionBand && { ...FULL, y: captionBand.y, height: captionBand.h };
   const list = (layer: OverlayLayer | OverlayLayer[] | null): OverlayLayer[] => (layer ? [layer].flat() : []);
   const drawn: [name: string, pictures: OverlayLayer[], picture: Box, difference: boolean][] = [
-    ['title', list(title), FULL, blending.title],
-    ['street-title', list(streetTitle), FULL, blending.title],
+    ['title', list(title), FULL, inverting.title],
+    ['street-title', list(streetTitle), FULL, inverting.streetTitle],
     ['watermark', list(watermark), FULL, false],
     ['reveal', reveal, FULL, false],
-    ['captions', captions, band ?? FULL, blending.captions],
+    ['captions', captions, band ?? FULL, inverting.captions],
   ];
   const layers = await Promise.all(
     drawn.map(async ([name, pictures, picture, difference]): Promise<Layer[]> => {

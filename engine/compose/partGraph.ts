@@ -1,4 +1,4 @@
-import type { FrameRate } from '../ffmpeg/mediaFacts.ts';
+import type { FrameRate, VideoFacts } from '../ffmpeg/mediaFacts.ts';
 import { perSecond } from './frameRate.ts';
 import { layerFilters } from './layerFilters.ts';
 import type { Layer } from './layers.ts';
@@ -10,7 +10,7 @@ export interface PartGraph {
   part: Part;
   rate: FrameRate;
   size: Size;
-  source: Size & { pixelAspect: number };
+  source: Size & Pick<VideoFacts, 'index' | 'pixelAspect'>;
   /** The source frame with which reading begins. */
   readFrom: number;
   /** How long the source's last frame may stand in for missing ones. */
@@ -56,7 +56,7 @@ function takeFilters(take: Take, name: string, { source, size, colour }: PartGra
 /** ffmpeg's filter graph for one part of the output, ending in `[out]`. */
 export function partGraph(graph: PartGraph): string {
   const { part, rate, size, layers } = graph;
-  const frames = `[0:v]${playingFrames(graph)}`;
+  const frames = `[0:${graph.source.index}]${playingFrames(graph)}`;
   const labels = part.takes.map((_, i) => `[t${i}]`);
   const lines: string[] = [];
   if (labels.length === 1) lines.push(`${frames}[t0]`, ...takeFilters(part.takes[0]!, 't0', graph));

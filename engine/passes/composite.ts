@@ -2,6 +2,7 @@ import { readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { partPathFor, renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
+import type { TextLook } from '../../shared/records/looks.ts';
 import { OVERLAY_MANIFEST_FILE, type OverlayManifest } from '../../shared/records/overlays.ts';
 import type { RenderJob, StreetJob } from '../../shared/records/renderJob.ts';
 import { backdropLayer } from '../compose/backdrop.ts';
@@ -34,15 +35,17 @@ async function drawnLayers(job: Job, plan: RenderPlan, frames: number, folder: s
   const manifest: OverlayManifest = JSON.parse(await readFile(join(folder, OVERLAY_MANIFEST_FILE), 'utf8'));
   const [output] = manifest.outputs;
   if (!output) throw new PassError('composite', 'The captions and titles of this export were not drawn.');
-  const blending = {
-    title: job.title.blend === 'difference',
-    captions: job.captions.blend === 'difference',
+  const { title, streetTitle, captions, pictureLook } = job;
+  const inverts = ({ blend }: TextLook): boolean => blend === 'difference';
+  const inverting = {
+    title: inverts(title),
+    streetTitle: inverts(streetTitle?.style ?? title),
+    captions: inverts(captions),
   };
-  const { captions, pictureLook } = job;
   const backdrop = pictureLook && captions.enabled !== false ? pictureLook.backdrop : null;
   const layers = await Promise.all([
     backdrop ? backdropLayer(backdrop, captions.position.cy, { frames, folder }) : [],
-    layersOf(output, { fps: perSecond(plan.rate), frames, blending, folder }),
+    layersOf(output, { fps: perSecond(plan.rate), frames, inverting, folder }),
   ]);
   const clicks = Array.isArray(output.title) ? output.title.map(({ start }) => start) : [];
   return { layers: layers.flat(), clicks };

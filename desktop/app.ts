@@ -7,6 +7,7 @@ import { appPaths } from './paths.ts';
 import { createLocalServer } from './server/localServer.ts';
 import { readText } from './server/readText.ts';
 import { type Started, startUp } from './startUp.ts';
+import { addRecentDocument } from './system/addRecentDocument.ts';
 import { createDialogs, systemDialogs } from './system/dialogs.ts';
 import { systemOutside } from './system/outside.ts';
 import { registerScheme } from './system/registerScheme.ts';
@@ -146,7 +147,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     setMenu(items) {
       menu = items;
     },
-    addRecentDocument: () => {},
+    addRecentDocument,
     windows: () => [...windows.values()],
     createWindow(windowOptions) {
       const id = ++lastWindowId;

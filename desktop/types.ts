@@ -23,6 +23,10 @@ export interface MenuItem {
   click?: () => void;
 }
 
+/**
+ * "activate", "open-url" and "open-file" belong to application bundles, which this shell isn't: links and files reach a
+ * running application as the arguments of a second launch, on every system.
+ */
 export interface AppEvents {
   'before-quit': (event: CancellableEvent) => void;
   'window-all-closed': () => void;
@@ -52,7 +56,9 @@ export interface DesktopApp {
   requestSingleInstanceLock(): Promise<boolean>;
   /** Asks for a quit: "before-quit" may cancel it; otherwise windows close and the process ends. */
   quit(): void;
+  /** The browser can't show a menu of ours, but the menu's shortcuts work in the window. */
   setMenu(menu: MenuItem[]): void;
+  /** Does nothing where the system keeps no such list. */
   addRecentDocument(path: string): void;
   windows(): DesktopWindow[];
   createWindow(options: WindowOptions): DesktopWindow;
@@ -98,9 +104,13 @@ export interface WindowEvents {
   closed: () => void;
   /** The page's process crashed or was ended. */
   'page-gone': () => void;
+  /** A new document is on its way; a refused navigation doesn't count. */
   'load-start': () => void;
   'load-end': () => void;
-  /** Every key before the page sees it; cancelling keeps it from the page. */
+  /**
+   * Each key held with Control, Command or Alt, and each function key, before the page sees it; cancelling keeps it from
+   * the page. Plain typing never waits for the host.
+   */
   key: (event: CancellableEvent, input: KeyInput) => void;
   /** The page asked for a new window; none is ever opened. */
   'new-window': (url: string) => void;
@@ -130,6 +140,7 @@ export interface DesktopWindow {
   /** Closes without asking. */
   destroy(): void;
   setTitle(title: string): void;
+  /** Does nothing where windows can't stand for a file. */
   setRepresentedFile(path: string): void;
 }
 

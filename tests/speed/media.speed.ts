@@ -1,12 +1,12 @@
 // What the timeline of an hour-long recording costs against the bare ffmpeg calls that it can't do without, and how long
-// the page waits for what is on the disk already.
+// the page waits for a recording that it can't play itself and for what is on the disk already.
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { DesktopApp } from '../../desktop/types.ts';
 import { createMediaServices } from '../../main/media/mediaServices.ts';
-import { launchApp } from '../drivers/app.ts';
+import { launchApp, type TestApp } from '../drivers/app.ts';
 
 const ROUNDS = 5;
 const CHUNKS = 10;
@@ -45,8 +45,38 @@ async function compare(
   console.log(`${name} of an hour: ${median(ratios).toFixed(2)} times the bare ffmpeg call (at most 1.3)`);
 }
 
-async function answersFromDisk() {
-  await using app = await launchApp();
+/** From the wish to see a recording that the window can't decode to its first picture, as the editor goes about it. */
+async function firstPicture({ page }: TestApp) {
+  const path = join(folder, 'hevc.mp4');
+  ffmpeg(
+    ...['-f', 'lavfi', '-i', 'testsrc=s=1920x1080:r=30', '-f', 'lavfi', '-i', 'anoisesrc=a=0.3', '-t', '40'],
+    ...['-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=error', '-tag:v', 'hvc1', path],
+  );
+  const ms = await page.evaluate(async (source) => {
+    const { lumvex, lumvexConfig } = window;
+    const hash = await lumvex.clipsHash(source);
+    await lumvex.clipsProbeStream(source);
+    const startedAt = performance.now();
+    await new Promise<void>((resolve) => {
+      lumvex.onProgress((event) => event.type === 'stage' && event.pct * 40 >= 10 && resolve());
+      lumvex.clipsMakeProxy(source, hash, 40).catch(() => {});
+    });
+    const url = await lumvex.mediaUrl(await lumvex.clipsProxyPath(hash, source), true);
+    const player = document.createElement('video');
+    player.src = lumvexConfig.mediaBase + url.slice('lumvex-media:///'.length);
+    await new Promise((resolve) => {
+      player.onloadeddata = resolve;
+    });
+    const waited = performance.now() - startedAt;
+    await lumvex.clipsCancelProxy(hash);
+    return waited;
+  }, path);
+  console.log(
+    `an HEVC recording shows its first picture ${(ms / 1000).toFixed(1)} s after the wish (at most 2)`,
+  );
+}
+
+async function answersFromDisk(app: TestApp) {
   const times = await app.page.evaluate(async (path) => {
     const { lumvex } = window;
     const requests: Record<string, () => Promise<unknown>> = {
@@ -89,7 +119,9 @@ try {
     ),
   );
   await compare('waveform', ['-vn', '-i', hour, '-f', 'null', '-'], (media) => media.waveformSummary(hour));
-  await answersFromDisk();
+  await using app = await launchApp();
+  await firstPicture(app);
+  await answersFromDisk(app);
 } finally {
   rmSync(folder, { recursive: true });
 }

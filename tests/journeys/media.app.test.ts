@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -97,12 +98,10 @@ it.each([
   expect([...new Set(loud)]).toEqual([0, 1, 2, 3, 4]);
 });
 
-it('plays a proxy that still grows, and stops making it when asked', async () => {
-  const video = at('long.mov');
-  makeNumberedVideo(video, { sec: 60, options: ['-c:v', 'mpeg4', '-q:v', '8'] });
-  const hash = await app.page.evaluate((path) => window.lumvex.clipsHash(path), video);
-  const proxy = await app.page.evaluate(
-    async (path, id) => {
+/** Asks for a proxy and waits until ten seconds of it stand. */
+const beginProxy = (path: string, hash: string) =>
+  app.page.evaluate(
+    async (source, id) => {
       const { lumvex } = window;
       const begun = new Promise<void>((resolve) => {
         const stop = lumvex.onProgress((event) => {
@@ -111,15 +110,20 @@ it('plays a proxy that still grows, and stops making it when asked', async () =>
           resolve();
         });
       });
-      const build = lumvex.clipsMakeProxy(path, id, 60).catch((error: Error) => error.message);
+      const build = lumvex.clipsMakeProxy(source, id, 60).catch((error: Error) => error.message);
       Object.assign(window, { build });
       await begun;
-      return lumvex.clipsProxyPath(id, path);
+      return lumvex.clipsProxyPath(id, source);
     },
-    video,
+    path,
     hash,
   );
-  const playable = await open(await mediaUrl(proxy, true));
+
+it('plays a proxy that still grows, and stops making it when asked or when the app quits', async () => {
+  const video = at('long.mov');
+  makeNumberedVideo(video, { sec: 60, options: ['-c:v', 'mpeg4', '-q:v', '8'] });
+  const hash = await app.page.evaluate((path) => window.lumvex.clipsHash(path), video);
+  const playable = await open(await mediaUrl(await beginProxy(video, hash), true));
   expect(playable).toBeGreaterThan(5);
   expect(playable).toBeLessThan(59);
   expect(await frameAt(3.01)).toBe(90);
@@ -128,4 +132,12 @@ it('plays a proxy that still grows, and stops making it when asked', async () =>
     return (window as unknown as { build: Promise<string> }).build;
   }, hash);
   expect(ending).toMatch(/cancelled \(LMX-CLIPS-6004\)$/);
+
+  await beginProxy(video, hash);
+  await app.close();
+  const encoders = () =>
+    execFileSync('ps', ['-ww', '-eo', 'args='], { encoding: 'utf8' })
+      .split('\n')
+      .filter((command) => command.includes(video));
+  await expect.poll(encoders).toEqual([]);
 });

@@ -107,7 +107,7 @@ async function answersFromDisk(app: TestApp) {
 try {
   const minute = join(folder, 'minute.mp4');
   ffmpeg(
-    ...['-f', 'lavfi', '-i', 'testsrc=s=1920x1080:r=30', '-f', 'lavfi', '-i', 'anoisesrc=a=0.3:r=48000'],
+    ...['-f', 'lavfi', '-i', 'testsrc=s=1280x720:r=30', '-f', 'lavfi', '-i', 'anoisesrc=a=0.3:r=48000'],
     ...['-t', '60', '-ac', '2', '-c:v', 'libx264', '-preset', 'ultrafast', '-g', '60', '-c:a', 'aac', minute],
   );
   ffmpeg('-stream_loop', '59', '-i', minute, '-c', 'copy', hour);

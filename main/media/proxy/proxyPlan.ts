@@ -44,5 +44,6 @@ export const buildProxyArgs = (
   ...['-y', '-benchmark'],
   ...(plan === 'reencode' && tier === 'gpu' ? HARDWARE_DECODER : []),
   ...['-i', source, ...MAPS, ...pictureArgs(plan, tier), ...SOUND, ...GROWING],
-  ...['-progress', 'pipe:1', '-nostats', output],
+  // The page waits for the first seconds: half a second between two reports would be felt.
+  ...['-progress', 'pipe:1', '-stats_period', '0.1', '-nostats', output],
 ];

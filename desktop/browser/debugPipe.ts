@@ -12,10 +12,15 @@ export interface DebugSession {
   /** Like `send`, for commands whose failure only means that the page or the browser is gone. */
   tell<C extends keyof Commands>(command: C, ...params: Params<C>): void;
   on<E extends keyof Events>(event: E, listener: (event: Events[E][0]) => void): Unsubscribe;
+  /** The next event of a kind; fails like a request when none can come any more. */
+  next<E extends keyof Events>(event: E): Promise<Events[E][0]>;
+  /** Fails what is still unanswered and all that follows: a crashed page never answers. */
+  fail(reason: string): void;
 }
 
 export interface DebugPipe extends DebugSession {
   session(id: string): DebugSession;
+  isClosed(): boolean;
 }
 
 interface Message {
@@ -29,9 +34,12 @@ interface Message {
 
 interface Waiting {
   command: string;
+  sessionId: string | undefined;
   resolve: (result: never) => void;
   reject: (error: Error) => void;
 }
+
+const CLOSED = 'the browser has closed';
 
 /** Speaks the browser's debugging protocol over its pipe: JSON texts, each ended by a zero byte. */
 export function createDebugPipe(output: Writable, input: Readable): DebugPipe {
@@ -67,36 +75,58 @@ export function createDebugPipe(output: Writable, input: Readable): DebugPipe {
     if (start < chunk.length) parts.push(chunk.subarray(start));
   });
 
+  const failAll = (reason: string, sessionId?: string) => {
+    for (const [id, request] of waiting) {
+      if (sessionId !== undefined && request.sessionId !== sessionId) continue;
+      waiting.delete(id);
+      request.reject(new Error(`${request.command}: ${reason}`));
+    }
+  };
   const close = () => {
     closed = true;
-    for (const { command, reject } of waiting.values())
-      reject(new Error(`${command}: the browser has closed`));
-    waiting.clear();
+    failAll(CLOSED);
   };
   for (const stream of [input, output]) stream.on('close', close).on('error', close);
 
   const session = (sessionId?: string): DebugSession => {
+    let failure: string | null = null;
     const send: DebugSession['send'] = (command, ...[params]) =>
       new Promise((resolve, reject) => {
-        if (closed) return reject(new Error(`${command}: the browser has closed`));
+        const reason = closed ? CLOSED : failure;
+        if (reason) return reject(new Error(`${command}: ${reason}`));
         const id = ++lastId;
-        waiting.set(id, { command, resolve, reject });
+        waiting.set(id, { command, sessionId, resolve, reject });
         output.write(`${JSON.stringify({ id, method: command, params: params ?? {}, sessionId })}\0`);
       });
+    const on: DebugSession['on'] = (event, listener) => {
+      const at = key(sessionId, event);
+      const group = listeners.get(at) ?? new Set();
+      listeners.set(at, group.add(listener as (event: never) => void));
+      return () => {
+        group.delete(listener as (event: never) => void);
+        if (group.size === 0 && listeners.get(at) === group) listeners.delete(at);
+      };
+    };
     return {
       send,
       tell: (command, ...params) => void send(command, ...params).catch(() => {}),
-      on(event, listener) {
-        const at = key(sessionId, event);
-        const group = listeners.get(at) ?? new Set();
-        listeners.set(at, group.add(listener as (event: never) => void));
-        return () => {
-          group.delete(listener as (event: never) => void);
-          if (group.size === 0 && listeners.get(at) === group) listeners.delete(at);
-        };
+      on,
+      next: (event) =>
+        new Promise((resolve, reject) => {
+          const id = ++lastId;
+          const stop = on(event, (details) => {
+            stop();
+            waiting.delete(id);
+            resolve(details);
+          });
+          waiting.set(id, { command: event, sessionId, resolve, reject });
+        }),
+      fail(reason) {
+        failure = reason;
+        failAll(reason, sessionId);
       },
     };
   };
 
-  return { ...session(), session };
+  return { ...session(), session, isClosed: () => closed };
 }

@@ -23,8 +23,16 @@ export async function openHiddenPage(
   let size = { width: options.width, height: options.height };
   let closed = false;
   pipe.on('Target.detachedFromTarget', (event) => {
-    if (event.sessionId === sessionId) closed = true;
+    if (event.sessionId !== sessionId) return;
+    closed = true;
+    session.fail('the hidden page has closed');
   });
+  // By its document: the empty one that a new page begins with may tell of its end late.
+  let lastLoaded: string | undefined;
+  session.on('Page.lifecycleEvent', ({ name, loaderId }) => {
+    if (name === 'load') lastLoaded = loaderId;
+  });
+  session.on('Inspector.targetCrashed', () => session.fail('the hidden page has crashed'));
   session.on('Runtime.bindingCalled', ({ payload }) => events.emit('message', payload));
   session.on('Fetch.requestPaused', ({ requestId, request: { url } }) => {
     if (/^(data|blob):/.test(url) || allow(url)) session.tell('Fetch.continueRequest', { requestId });
@@ -42,7 +50,9 @@ export async function openHiddenPage(
   };
   await Promise.all([
     resize(size.width, size.height),
+    session.send('Inspector.enable'),
     session.send('Page.enable'),
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
     session.send('Runtime.enable'),
     session.send('Runtime.addBinding', { name: SEND }),
     session.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
@@ -53,15 +63,9 @@ export async function openHiddenPage(
 
   return {
     async load(url) {
-      const loaded = new Promise<void>((resolve) => {
-        const stop = session.on('Page.loadEventFired', () => {
-          stop();
-          resolve();
-        });
-      });
-      const { errorText } = await session.send('Page.navigate', { url });
+      const { errorText, loaderId } = await session.send('Page.navigate', { url });
       if (errorText) throw new Error(`The hidden page at ${url} could not be loaded: ${errorText}`);
-      await loaded;
+      while (lastLoaded !== loaderId) await session.next('Page.lifecycleEvent');
     },
     resize,
     async call<T>(name: string, ...args: unknown[]) {

@@ -1,4 +1,5 @@
 import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import type { BrowserSettings } from '../browser/browserArguments.ts';
 import { type Browser, startBrowser } from '../browser/startBrowser.ts';
 import type { HiddenPage, HiddenPageOptions } from '../types.ts';
@@ -21,19 +22,19 @@ export function createHiddenPages(
   cookie: { name: string; value: string },
 ): HiddenPages {
   let browser: Browser | null = null;
+  let starts = 0;
   let open = 0;
   let idle: NodeJS.Timeout | undefined;
 
   const start = (): Browser => {
-    // Nothing of it is kept, and a killed host leaves its folder behind.
-    rmSync(settings.profile, { recursive: true, force: true });
-    const started = startBrowser(program, settings);
-    started.pipe.tell('Storage.setCookies', {
-      cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' }],
-    });
+    // A killed host leaves its folder behind.
+    if (starts === 0) rmSync(settings.profile, { recursive: true, force: true });
+    // One for each start: the browser before may still be ending.
+    const profile = join(settings.profile, String(++starts));
+    const started = startBrowser(program, { ...settings, profile });
     started.exited.then(() => {
       if (browser === started) browser = null;
-      rmSync(settings.profile, { recursive: true, force: true });
+      rmSync(profile, { recursive: true, force: true });
     });
     return started;
   };
@@ -48,7 +49,8 @@ export function createHiddenPages(
   return {
     async open(options) {
       clearTimeout(idle);
-      browser ??= start();
+      if (!browser || browser.pipe.isClosed()) browser = start();
+      const { pipe } = browser;
       open++;
       const release = () => {
         open--;
@@ -56,7 +58,11 @@ export function createHiddenPages(
       };
       try {
         const allow = options.allow ?? ((url) => url.startsWith(`${origin}/`));
-        const page = await openHiddenPage(browser.pipe, options, allow);
+        const page = await openHiddenPage(pipe, options, allow);
+        // For each page: the browser forgets its cookies with the last page that closes.
+        await pipe.send('Storage.setCookies', {
+          cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' }],
+        });
         let released = false;
         const close = async () => {
           await page.close();

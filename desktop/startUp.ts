@@ -1,9 +1,9 @@
 import { accessSync, constants, mkdirSync } from 'node:fs';
-import { join } from 'node:path';
 import type { BrowserSettings } from './browser/browserArguments.ts';
 import { findBrowser } from './browser/findBrowser.ts';
 import { freeProfile } from './browser/freeProfile.ts';
 import { type BrowserKeeper, keepBrowser } from './browser/keepBrowser.ts';
+import { profileFolder } from './browser/profileFolder.ts';
 import { createWindowBrowser, type WindowWanted } from './browser/windowBrowser.ts';
 import { createHiddenPages, type HiddenPages } from './hidden/hiddenPages.ts';
 import { claimInstance, type Instance, type Launch } from './instance/singleInstance.ts';
@@ -50,7 +50,7 @@ export async function startUp(options: StartOptions): Promise<Started> {
   const headless = process.env.TESSARY_HEADLESS === '1';
   const common = { address, name, webSecurity: true, debugPort: '' };
   const browser = keepBrowser((wanted) => {
-    const profile = join(userData, 'browser');
+    const profile = profileFolder(program, userData, 'browser');
     freeProfile(profile);
     const { webSecurity } = wanted;
     const debugPort = process.env.TESSARY_DEBUG_PORT ?? '';
@@ -59,7 +59,7 @@ export async function startUp(options: StartOptions): Promise<Started> {
   }, firstWindow);
   const hiddenSettings: BrowserSettings = {
     ...common,
-    profile: join(userData, 'hidden-pages'),
+    profile: profileFolder(program, userData, 'hidden-pages'),
     headless: true,
   };
   const hidden = createHiddenPages(program, hiddenSettings, server.origin, server.cookie);

@@ -3,13 +3,13 @@ import { isProgram, onPath } from '../system/onPath.ts';
 
 const PROGRAMS = [
   'chromium',
-  'chromium-browser',
   'google-chrome-stable',
   'google-chrome',
   'microsoft-edge-stable',
   'microsoft-edge',
   'chrome',
 ];
+const SNAPS = '/snap/bin';
 const MAC_APPS = ['Google Chrome', 'Chromium', 'Microsoft Edge'];
 const WINDOWS_PATHS = [
   'Google\\Chrome\\Application\\chrome.exe',
@@ -46,7 +46,14 @@ export function browserPaths(platform: NodeJS.Platform, env: Environment): strin
         .map((folder) => `${folder}\\${path}`),
     );
   const folders = (env.PATH ?? '').split(delimiter).filter((folder) => folder !== '');
-  return PROGRAMS.flatMap((name) => [...folders, '/snap/bin'].map((folder) => join(folder, name)));
+  const usual = folders.filter((folder) => folder !== SNAPS);
+  return [
+    ...PROGRAMS.flatMap((name) => usual.map((folder) => join(folder, name))),
+    // Late: a snap sees little of the computer and starts slowly.
+    join(SNAPS, 'chromium'),
+    // On Ubuntu only a script that asks for the snap.
+    ...usual.map((folder) => join(folder, 'chromium-browser')),
+  ];
 }
 
 /** The browser that draws the windows: the one named by TESSARY_BROWSER, else the first installed one. */

@@ -17,7 +17,7 @@ export const ClipsDrop = () => (
   <EmptyScreen>
     <DropTile
       label="Drop a recording"
-      note="One long recording in, the best short clips out"
+      note="Opens in Edit, where you cut it down to its best part"
       onPaths={open}
     />
   </EmptyScreen>

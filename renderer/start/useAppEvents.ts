@@ -4,6 +4,7 @@ import { DEMO_USER_EMAIL } from '../../shared/account/demoUser.ts';
 import { ERROR_CODES } from '../../shared/errors/catalogue.ts';
 import { DEMO_PROFILE } from '../lib/account/demoProfile.ts';
 import { onEmailUnverified, onSessionLost } from '../lib/api/request.ts';
+import { flushAll } from '../lib/flush/flushRegistry.ts';
 import { routeRunEvent } from '../lib/runs/routeRunEvent.ts';
 import { refreshBalanceOnReturn } from '../store/balanceOnReturn.ts';
 import { showToast } from '../store/toast.ts';
@@ -42,6 +43,19 @@ const loadStylesOnSignIn = (): (() => void) =>
     if (state.user?.id !== before.user?.id) void useEditor.getState().loadPresets();
   });
 
+/** A new page for whoever signs in after somebody else: no store keeps anything of the one before. */
+function startAnewForOthers(): () => void {
+  let last: string | null = null;
+  return useAuth.subscribe(({ user }) => {
+    if (!user || user.email === DEMO_USER_EMAIL || user.id === last) return;
+    const isOther = last !== null;
+    last = user.id;
+    if (!isOther) return;
+    document.body.hidden = true;
+    void flushAll().then(() => location.reload());
+  });
+}
+
 /** The File keys of the host's menu. */
 const refuseProjects = (): void => void showToast("This version doesn't keep project files");
 
@@ -55,6 +69,7 @@ export function installAppEvents(): () => void {
     refreshBalanceOnReturn(),
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
+    startAnewForOthers(),
     loadStylesOnSignIn(),
     lumvex().onProjectCommand(refuseProjects),
     lumvex().onProgress((event) => routeRunEvent(event, RUN_ROUTES)),

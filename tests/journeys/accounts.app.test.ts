@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchApp, type TestApp } from '../drivers/app.ts';
@@ -82,6 +83,15 @@ test('an account is created, kept over a restart, and gone after signing out', a
     const kept = await page.evaluate(() => JSON.stringify({ ...localStorage }) + document.cookie);
     expect(kept).not.toContain(credential);
     expect(kept).not.toContain('session_token');
+    // Nor does the next account see what this one was working on.
+    await press(page, 'Edit');
+    await app.drop('::-p-text(Drop a clip)', fileURLToPath(import.meta.url));
+    await page.waitForSelector('aside li');
+    await signOut(page);
+    const other = await backend.createAccount();
+    await Promise.all([page.waitForNavigation(), signIn(page, other.email, other.password)]);
+    await press(page, 'Edit');
+    await sees(page, 'Drop a clip');
     await signOut(page);
     expect(app.host.log()).not.toContain(credential);
   }

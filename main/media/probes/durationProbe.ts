@@ -12,13 +12,25 @@ const DURATION_ARGS = [
   ...['-of', 'default=nokey=1:noprint_wrappers=1'],
 ];
 
-const durationOf = (tools: MediaTools, path: string): Promise<number> =>
-  tools.run('ffprobe', [...DURATION_ARGS, path], { limitMs: FFPROBE_TIMEOUT_MS }).then(
-    ({ output }) => Number.parseFloat(output) || 0,
-    () => 0,
-  );
+const PACKET_ARGS = [
+  ...['-v', 'error', '-select_streams', 'v:0', '-show_entries', 'packet=pts_time'],
+  ...['-of', 'default=nokey=1:noprint_wrappers=1'],
+];
 
-/** Seconds of a file, 0 when it can't be read. Never fails. */
+/** Seconds of a file, 0 when it can't be read. */
+export async function durationOf(tools: MediaTools, path: string): Promise<number> {
+  const ask = async (args: readonly string[]): Promise<string> =>
+    (await tools.run('ffprobe', [...args, path], { limitMs: FFPROBE_TIMEOUT_MS })).output.trim();
+  try {
+    const told = await ask(DURATION_ARGS);
+    // Browsers record without writing down a length: the last picture tells it.
+    return Number.parseFloat(told === 'N/A' ? (await ask(PACKET_ARGS)).split('\n').at(-1)! : told) || 0;
+  } catch {
+    return 0;
+  }
+}
+
+/** Answers lengths, whoever asks and however many do. Never fails. */
 export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe, 'known'>) {
   const slots = createSlots(DURATION_PROBES_AT_ONCE);
   const queued = createSharedRuns<number>();

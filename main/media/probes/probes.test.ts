@@ -99,6 +99,14 @@ describe('probes', () => {
     expect(await Promise.all(queued)).toEqual([12.5, 12.5, 12.5, 12.5, 0]);
   });
 
+  it('take the length of a recording that has none written down from its last picture', async () => {
+    const answer = duration(file('screen.webm'));
+    held.runs[0]!.end('N/A\n');
+    await expect.poll(() => held.runs.length).toBe(2);
+    held.runs[1]!.end('5.947000\n5.981000\n');
+    expect(await answer).toBe(5.981);
+  });
+
   it('ask a file once for each of its versions, and ten askers together', async () => {
     const video = file('take.mp4');
     const askers = Array.from({ length: 10 }, () => streams.probe(video));

@@ -1,5 +1,6 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { durationOf } from '../probes/durationProbe.ts';
 import { displayRotation, readProbe } from '../probes/streamFacts.ts';
 import { createSharedRuns } from '../sharedRuns.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
@@ -51,10 +52,11 @@ export function createSourceMeta(tools: MediaTools, folder: string): SourceMetaR
   const runs = createSharedRuns<SourceMeta | null>();
 
   const probeSource = async (path: string, file: string): Promise<SourceMeta | null> => {
-    const meta = await tools.run('ffprobe', probeArgs(path)).then(
+    const told = await tools.run('ffprobe', probeArgs(path)).then(
       ({ output }) => parseSourceMeta(output),
       () => null,
     );
+    const meta = told && { ...told, durationSec: told.durationSec || (await durationOf(tools, path)) };
     if (meta) {
       await mkdir(folder, { recursive: true })
         .then(() => writeFile(file, JSON.stringify(meta)))

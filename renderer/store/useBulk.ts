@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { missingOf } from '../lib/clips/unreadable.ts';
 import { type BulkClip, defaultOutputPath, selectedBulkClip } from '../lib/folder/bulkClip.ts';
 import { installModeActions } from '../lib/modes/modeActions.ts';
 import { forgetClipCachesSoon, keepClipCaches } from './clipCaches.ts';
@@ -9,6 +10,8 @@ export type NewBulkClip = Pick<BulkClip, 'path' | 'name' | 'durationSec'>;
 interface BulkState {
   clips: readonly BulkClip[];
   selectedClipId: string | null;
+  /** Counts up with each selection, also of the same clip: what failed for it is then tried again. */
+  selections: number;
   /** Master seconds of the clip on stage. */
   playhead: number;
   playing: boolean;
@@ -30,6 +33,7 @@ let bulkIdSeq = 0;
 export const useBulk = create<BulkState>((set) => ({
   clips: [],
   selectedClipId: null,
+  selections: 0,
   ...AT_START,
 
   addClips: (items, outputDir) =>
@@ -64,7 +68,8 @@ export const useBulk = create<BulkState>((set) => ({
     });
   },
 
-  selectClip: (id) => set({ selectedClipId: id, ...AT_START }),
+  selectClip: (id) =>
+    set(({ selections }) => ({ selectedClipId: id, selections: selections + 1, ...AT_START })),
   setOutputPath: (id, outputPath) =>
     set(({ clips }) => ({ clips: clips.map((clip) => (clip.id === id ? { ...clip, outputPath } : clip)) })),
   setPlayhead: (playhead) => set({ playhead }),
@@ -76,6 +81,6 @@ export const bulkPlayback = clipPlayback('bulk', useBulk, selectedBulkClip);
 /** Connects Folder to the keys and the timeline that all modes share. */
 export function installBulkMode(): void {
   const { transport, subscribePlaying } = bulkPlayback;
-  const missing = () => (selectedBulkClip(useBulk.getState()) ? null : 'Add a folder of videos first');
+  const missing = () => missingOf(selectedBulkClip(useBulk.getState()), 'Add a folder of videos first');
   installModeActions('bulk', { transport, subscribePlaying, keys: () => ({}), missing });
 }

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
+import { NOT_READABLE } from '../../lib/clips/unreadable.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { basename } from '../../lib/format/basename.ts';
@@ -38,6 +39,7 @@ async function chooseDestination({ id, outputPath }: BulkClip): Promise<void> {
 
 const BulkRow = memo(function BulkRow({ clip, selected }: { clip: BulkClip; selected: boolean }) {
   const { id, path, name, durationSec, status, outputPath } = clip;
+  const isReadable = durationSec > 0;
   return (
     <ClipRow
       path={path}
@@ -48,8 +50,10 @@ const BulkRow = memo(function BulkRow({ clip, selected }: { clip: BulkClip; sele
       done={status === 'done'}
       status={
         <>
-          <StateDot state={status === 'done' || status === 'failed' ? status : 'ready'} />
-          {fmtDuration(durationSec)} · {STATUS_LABEL[status]}
+          <StateDot
+            state={!isReadable ? 'failed' : status === 'done' || status === 'failed' ? status : 'ready'}
+          />
+          {fmtDuration(durationSec)} · {isReadable ? STATUS_LABEL[status] : NOT_READABLE}
         </>
       }
       onSelect={() => useBulk.getState().selectClip(id)}

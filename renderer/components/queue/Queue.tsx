@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import type { QueueClip } from '../../lib/clips/queueClip.ts';
+import { NOT_READABLE } from '../../lib/clips/unreadable.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { addToQueue } from '../../store/addVideos.ts';
 import { showToast } from '../../store/toast.ts';
@@ -22,6 +23,7 @@ function removeClip(id: string): void {
 const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; selected: boolean }) {
   const { id, path, name, durationSec, status } = clip;
   const isDone = status === 'rendered';
+  const isReadable = durationSec > 0;
   return (
     <ClipRow
       path={path}
@@ -31,8 +33,8 @@ const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; s
       done={isDone}
       status={
         <>
-          <StateDot state={isDone ? 'done' : 'ready'} />
-          {fmtDuration(durationSec)} · {isDone ? 'Exported' : 'Ready'}
+          <StateDot state={!isReadable ? 'failed' : isDone ? 'done' : 'ready'} />
+          {fmtDuration(durationSec)} · {!isReadable ? NOT_READABLE : isDone ? 'Exported' : 'Ready'}
         </>
       }
       onSelect={() => useEditor.getState().selectClip(id)}

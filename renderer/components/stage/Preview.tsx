@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, type SyntheticEvent, useEffect } from 'react';
 import type { QueueClip } from '../../lib/clips/queueClip.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
@@ -10,11 +10,15 @@ import { FolderTile } from '../files/EditDropTile.tsx';
 import { useFirstFrame } from '../files/useFirstFrame.ts';
 import { PictureLookBackdrop, PictureLookGrade } from './PictureLookLayers.tsx';
 import styles from './Preview.module.css';
+import { StageNote } from './StageNote.tsx';
 import { useCaptionPreview } from './useCaptionPreview.ts';
-import { useMediaUrl } from './useMediaUrl.ts';
 import { type PlayedMode, usePiecePlayer } from './usePiecePlayer.ts';
+import { useStageMedia } from './useStageMedia.ts';
 
-type StagedClip = Pick<QueueClip, 'id' | 'path' | 'durationSec' | 'trim' | 'keepAspect'>;
+type StagedClip = Pick<
+  QueueClip,
+  'id' | 'path' | 'durationSec' | 'sourceDurationSec' | 'trim' | 'keepAspect'
+>;
 
 interface PreviewProps {
   clip: StagedClip | null;
@@ -28,19 +32,39 @@ function Preview({ clip, played, children }: PreviewProps) {
   const path = clip?.path ?? null;
   // Its words decide what is cut.
   usePreview((state) => clip && state.byClip[clip.id]);
-  useCaptionPreview(clip);
-  const url = useMediaUrl(path);
+  const selections = played.store((state) => state.selections);
+  useCaptionPreview(clip, selections);
+  const { cantPlay, ...media } = useStageMedia(clip, selections);
   const still = useFirstFrame(path);
-  const [broken, setBroken] = useState<string | null>(null);
-  const player = usePiecePlayer(played);
+  const { onLoadedMetadata, ...player } = usePiecePlayer(played);
+  const playing = played.store((state) => state.playing);
+  const isStuck = playing && media.problem !== null;
+  useEffect(() => {
+    if (isStuck) played.store.getState().setPlaying(false);
+  }, [isStuck, played]);
+  const onLoaded = ({ currentTarget: { videoWidth } }: SyntheticEvent<HTMLVideoElement>) => {
+    // Of a picture in a format that it doesn't know, the browser plays the sound alone.
+    if (videoWidth === 0) cantPlay();
+    else onLoadedMetadata();
+  };
   return (
     <div className={styles.room}>
       <div className={styles.stage}>
         {still && <img src={still} alt="" draggable={false} />}
-        {url && url !== broken && <video src={url} playsInline {...player} onError={() => setBroken(url)} />}
+        {media.url && (
+          <video
+            key={media.url}
+            src={media.url}
+            playsInline
+            {...player}
+            onLoadedMetadata={onLoaded}
+            onError={cantPlay}
+          />
+        )}
         {!clip && children}
         <PictureLookGrade />
         <PictureLookBackdrop />
+        <StageNote {...media} />
       </div>
     </div>
   );

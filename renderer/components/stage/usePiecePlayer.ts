@@ -11,6 +11,7 @@ const PLAYHEAD_REST_MS = 100;
 interface PlayState {
   playhead: number;
   playing: boolean;
+  selections: number;
   setPlayhead(masterSec: number): void;
   setPlaying(playing: boolean): void;
 }

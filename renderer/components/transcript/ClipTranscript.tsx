@@ -15,7 +15,7 @@ export interface ClipTranscriptProps {
   /** What the mode calls its videos. */
   noun: 'clip' | 'video';
   /** Undefined: nobody has listened yet. */
-  preview: PreviewEntry | undefined;
+  preview: PreviewEntry | null | undefined;
   playback: ClipPlayback;
 }
 
@@ -62,10 +62,9 @@ function Words({ mode, words, playback }: WordsProps) {
 
   return (
     <div ref={text} className={styles.transcript}>
-      {paragraphs.map(({ first, startSec, speaker, words: said }) => (
+      {paragraphs.map(({ first, startSec, words: said }) => (
         <section key={first}>
           <button type="button" className={styles.time} onClick={() => seek(startSec)}>
-            {speaker !== undefined && <span>Person {speaker + 1}</span>}
             <time className="num">{fmtDuration(startSec)}</time>
           </button>
           <p>

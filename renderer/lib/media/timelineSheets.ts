@@ -6,6 +6,16 @@ export interface LoadedSheet extends FilmstripSheet {
   picture: HTMLImageElement;
 }
 
+/** A file that couldn't be read may come back, with the disk that it lies on. */
+const FAILURE_KEPT_MS = 10_000;
+
+function forgetFailure<T>(made: Map<string, Promise<T | null>>, key: string): void {
+  const asked = made.get(key);
+  void asked?.then((answer) => {
+    if (answer === null) setTimeout(() => made.get(key) === asked && made.delete(key), FAILURE_KEPT_MS);
+  });
+}
+
 /** Sheets are large pictures: only the ones last used stay. */
 const MAX_SHEETS = 24;
 const sheets = new Map<string, Promise<LoadedSheet | null>>();
@@ -27,10 +37,12 @@ export function filmstripSheet(
   chunk: number,
 ): Promise<LoadedSheet | null> {
   const key = [tier, chunk, path].join('\0');
-  const sheet = sheets.get(key) ?? load(path, tier, chunk).catch(() => null);
+  const known = sheets.get(key);
+  const sheet = known ?? load(path, tier, chunk).catch(() => null);
   // Deleted first, so that it stands last again.
   sheets.delete(key);
   sheets.set(key, sheet);
+  if (!known) forgetFailure(sheets, key);
   if (sheets.size > MAX_SHEETS) sheets.delete(sheets.keys().next().value!);
   return sheet;
 }
@@ -55,5 +67,6 @@ export function waveformOf(path: string): Promise<Waveform | null> {
       () => null,
     );
   waveforms.set(path, asked);
+  forgetFailure(waveforms, path);
   return asked;
 }

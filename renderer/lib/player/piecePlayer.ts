@@ -150,6 +150,8 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     onLoaded(): void {
       const here = spanAt(now.spans, clock);
       if (element && here) element.currentTime = here.sourceSec;
+      // Another file took the place of the one that played.
+      if (store.playing()) start();
     },
   };
 }

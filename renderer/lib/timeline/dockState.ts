@@ -4,15 +4,11 @@ export interface DockStatus {
   hint: string | null;
 }
 
-const READING = 'Reading how long this video is…';
+const stateOf = (clip: object | null, emptyHint: string): DockStatus =>
+  clip ? { ready: true, hint: null } : { ready: false, hint: emptyHint };
 
-export const editDockState = (clip: { durationSec: number } | null): DockStatus =>
-  quietUntilRead(clip, 'Add a video to give this timeline something to show.');
+export const editDockState = (clip: object | null): DockStatus =>
+  stateOf(clip, 'Add a video to give this timeline something to show.');
 
-export const folderDockState = (clip: { durationSec: number } | null): DockStatus =>
-  quietUntilRead(clip, 'Add a folder of videos to fill the queue.');
-
-function quietUntilRead(clip: { durationSec: number } | null, emptyHint: string): DockStatus {
-  const hint = !clip ? emptyHint : clip.durationSec > 0 ? null : READING;
-  return { ready: hint === null, hint };
-}
+export const folderDockState = (clip: object | null): DockStatus =>
+  stateOf(clip, 'Add a folder of videos to fill the queue.');

@@ -1,3 +1,4 @@
+import { missingOf } from '../../lib/clips/unreadable.ts';
 import { installModeActions, type ModeKeys } from '../../lib/modes/modeActions.ts';
 import { clipPieces } from '../../lib/pieces/clipPieces.ts';
 import { pieceSplitKeys } from '../../lib/pieces/pieceTarget.ts';
@@ -26,6 +27,6 @@ function keys(): ModeKeys {
 export function installEditMode(): void {
   installEditorUndo();
   const { transport, subscribePlaying } = editPlayback;
-  const missing = () => (selectedClip(useEditor.getState()) ? null : 'Add a video first');
+  const missing = () => missingOf(selectedClip(useEditor.getState()), 'Add a video first');
   installModeActions('edit', { transport, subscribePlaying, keys, missing });
 }

@@ -36,6 +36,8 @@ export interface EditorFields extends ProjectLook {
 
   queue: readonly QueueClip[];
   selectedClipId: string | null;
+  /** Counts up with each selection, also of the same clip: what failed for it is then tried again. */
+  selections: number;
   selectedPieceId: string | null;
   /** Master seconds of the selected clip. */
   playhead: number;
@@ -80,6 +82,7 @@ export const editorFields = (): EditorFields => ({
   mode: 'clips',
   queue: [],
   selectedClipId: null,
+  selections: 0,
   selectedPieceId: null,
   playhead: 0,
   playing: false,

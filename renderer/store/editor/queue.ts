@@ -95,7 +95,8 @@ export const queueOperations = (set: SetEditor, get: GetEditor): QueueOperations
     noteChange();
   },
 
-  selectClip: (id) => set({ selectedClipId: id, ...AT_START }),
+  selectClip: (id) =>
+    set(({ selections }) => ({ selectedClipId: id, selections: selections + 1, ...AT_START })),
   selectPiece: (id) => set({ selectedPieceId: id }),
   markRendered: (id) =>
     set(({ queue }) => ({

@@ -1,0 +1,25 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { QueueClip } from '../../lib/clips/queueClip.ts';
+import { NO_MEDIA, type OpenedMedia, openStageMedia, type StageMedia } from '../../lib/media/stageMedia.ts';
+
+type StagedFile = Pick<QueueClip, 'id' | 'path' | 'durationSec' | 'sourceDurationSec'>;
+
+/** What the stage plays of a clip; `cantPlay` is for the player that fails on it. */
+export function useStageMedia(
+  clip: StagedFile | null,
+  selections: number,
+): StageMedia & { cantPlay: () => void } {
+  const [shown, setShown] = useState<{ id: string; media: StageMedia } | null>(null);
+  const opened = useRef<OpenedMedia | null>(null);
+  const { id, path } = clip ?? {};
+  const durationSec = clip?.sourceDurationSec ?? clip?.durationSec;
+  useEffect(() => {
+    if (id === undefined || path === undefined || durationSec === undefined) return;
+    opened.current = openStageMedia({ path, durationSec }, (media) => setShown({ id, media }));
+    return opened.current.close;
+  }, [id, path, durationSec]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the clip was selected once more.
+  useEffect(() => opened.current?.retry(), [selections]);
+  const cantPlay = useCallback(() => opened.current?.cantPlay(), []);
+  return { ...(shown && shown.id === id ? shown.media : NO_MEDIA), cantPlay };
+}

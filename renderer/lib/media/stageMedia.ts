@@ -1,0 +1,137 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { UNREADABLE } from '../clips/unreadable.ts';
+import { readFailure } from '../failures/readFailure.ts';
+import { mediaAddress } from './mediaAddress.ts';
+
+/** What the stage plays of a file, and what it says about it. */
+export interface StageMedia {
+  url: string | null;
+  /** 0 to 1 while a copy is made that the page can play. */
+  preparing: number | null;
+  /** Why there is nothing to play. */
+  problem: string | null;
+}
+
+export interface OpenedMedia {
+  /** The player failed on what it was given, or shows no picture of it. */
+  cantPlay(): void;
+  /** Tries once more what had a problem. */
+  retry(): void;
+  close(): void;
+}
+
+export const NO_MEDIA: StageMedia = { url: null, preparing: null, problem: null };
+
+const GONE = "This video isn't where it was. Put it back, then select it again.";
+const UNPLAYABLE = "This video can't be played.";
+
+/** Of a picture with any other sound the browser plays the picture alone. */
+const HEARD = /^(aac|mp3|opus|vorbis|flac|pcm_)/;
+
+/** So much of a copy is worth showing before the rest of it is made. */
+const FIRST_LOOK_SEC = 10;
+
+const textOf = (error: unknown): string => (error instanceof Error ? error.message : '');
+const isGone = (error: unknown): boolean => textOf(error).includes('media file not found');
+
+async function addressOf(path: string, fresh = false): Promise<string> {
+  return mediaAddress(await lumvex().mediaUrl(path, fresh));
+}
+
+/** Plays a file as it is, or else a copy that the page can play, already while that grows. */
+export function openStageMedia(
+  { path, durationSec }: { path: string; durationSec: number },
+  show: (media: StageMedia) => void,
+): OpenedMedia {
+  const host = lumvex();
+  const closed = new AbortController();
+  let media = NO_MEDIA;
+  let copies = 0;
+  /** The next thing to play is on its way. */
+  let isBusy = false;
+
+  const change = (patch: Partial<StageMedia>): void => {
+    if (closed.signal.aborted) return;
+    media = { ...media, ...patch };
+    show(media);
+  };
+
+  const streams = () => host.clipsProbeStream(path).catch(() => null);
+
+  /** Shows the copy as it grows; answers its address once it is whole. */
+  async function copy(hash: string, reencode: boolean): Promise<string> {
+    let shownSec = 0;
+    const grown = async () => {
+      const url = await addressOf(await host.clipsProxyPath(hash, path), true);
+      if (isBusy) change({ url });
+    };
+    const unsubscribe = host.onProgress((event) => {
+      if (event.runId !== `proxy-${hash}` || event.type !== 'stage') return;
+      change({ preparing: event.pct });
+      const readySec = event.pct * durationSec;
+      // Each reload interrupts the player: every time it gets twice as much.
+      if (readySec < Math.max(FIRST_LOOK_SEC, shownSec * 2)) return;
+      shownSec = readySec;
+      grown().catch(() => {});
+    });
+    const cancel = () => void host.clipsCancelProxy(hash);
+    closed.signal.addEventListener('abort', cancel);
+    try {
+      return await addressOf(await host.clipsMakeProxy(path, hash, durationSec, reencode), true);
+    } finally {
+      unsubscribe();
+      closed.signal.removeEventListener('abort', cancel);
+    }
+  }
+
+  async function playCopy(): Promise<void> {
+    change({ url: null, preparing: 0 });
+    try {
+      const hash = await host.clipsHash(path);
+      if (closed.signal.aborted) return;
+      // The first may be a mere copy of streams that this player can't read.
+      const url = await copy(hash, copies++ > 0);
+      change({ url, preparing: null });
+    } catch (error) {
+      const text = textOf(error);
+      // Only a full disk is the user's to mend; the rest is the encoder's own talk.
+      const problem = text.includes('LMX-CLIPS-6005') ? readFailure(text).sentence : UNPLAYABLE;
+      change({ url: null, preparing: null, problem });
+    }
+  }
+
+  async function cantPlay(): Promise<void> {
+    // A copy that still grows may end in the middle of a picture.
+    if (isBusy) return;
+    isBusy = true;
+    const gone = await addressOf(path).then(() => false, isGone);
+    if (gone) change({ url: null, problem: GONE });
+    else if (!(await streams())) change({ url: null, problem: UNREADABLE });
+    else if (copies < 2) await playCopy();
+    else change({ url: null, problem: UNPLAYABLE });
+    isBusy = false;
+  }
+
+  async function open(): Promise<void> {
+    try {
+      change({ url: await addressOf(path) });
+      const sound = (await streams())?.acodec;
+      if (sound && !HEARD.test(sound)) await cantPlay();
+    } catch {
+      await cantPlay();
+    }
+  }
+
+  if (durationSec > 0) void open();
+  else change({ problem: UNREADABLE });
+  return {
+    cantPlay: () => void cantPlay(),
+    retry() {
+      if (media.problem === null || durationSec <= 0) return;
+      copies = 0;
+      change({ problem: null });
+      void open();
+    },
+    close: () => closed.abort(),
+  };
+}

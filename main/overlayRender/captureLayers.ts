@@ -24,6 +24,7 @@ export interface LayerCapture {
   rows: Rows;
   png: Buffer;
   mark: number;
+  spread: number;
 }
 
 /** Taller pages save little time for the memory that they take. */
@@ -42,7 +43,8 @@ export async function captureLayers(page: HiddenPage, draw: LayerDraw): Promise<
   });
   const size = { width: draw.out.playW, height: count * height + MARK_PX };
   await page.resize(size.width, size.height);
-  return { count, rows: { top, height }, png: await page.capture({ x: 0, y: 0, ...size }), mark };
+  const png = await page.capture({ x: 0, y: 0, ...size });
+  return { count, rows: { top, height }, png, mark, spread: draw.spread };
 }
 
 /** The pixels of each picture, 4 bytes each with alpha last; null when the capture shows another draw. */

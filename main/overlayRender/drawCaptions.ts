@@ -50,14 +50,19 @@ export async function drawCaptions(
   pathOf: (index: number) => string,
 ): Promise<DrawnCaptions> {
   const { out } = draw;
-  const band = await planBand(draw, states);
-  if (band) {
-    const layers = await drawPictures(draw, states, band, pathOf);
-    if (layers) return { layers, band: { y: band.top, h: band.height } };
-    console.warn(
-      `overlayRender: caption band abandoned (paint at its edge, a capture that is not the full-frame one's pixels, or a capture that threw), recapturing ${out.id}'s captions full-frame`,
-    );
-  }
   const wholeFrame = { top: 0, height: out.playH };
+  const planned = planBand(draw, states);
+  // Drawn while the band is still measured: it only matters for saving.
+  const layers = await drawPictures(
+    draw,
+    states,
+    planned.then((band) => band ?? wholeFrame),
+    pathOf,
+  );
+  const band = await planned;
+  if (layers) return { layers, band: band && { y: band.top, h: band.height } };
+  console.warn(
+    `overlayRender: caption band abandoned (paint at its edge, a capture that is not the full-frame one's pixels, or a capture that threw), recapturing ${out.id}'s captions full-frame`,
+  );
   return { layers: (await drawPictures(draw, states, wholeFrame, pathOf)) ?? [], band: null };
 }

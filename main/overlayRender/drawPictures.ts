@@ -41,12 +41,14 @@ const hasInk = (pixels: Buffer): boolean => {
 export async function drawPictures(
   draw: OutputDraw,
   states: readonly LayerState[],
-  kept: Rows,
+  kept: Rows | Promise<Rows>,
   pathOf: (index: number) => string,
 ): Promise<OverlayLayer[] | null> {
   const { pages, fonts, out, images, isOver } = draw;
   const { playW, playH } = out;
   let waiting: Waiting[] = states.map((state, index) => ({ state, index, tries: 0 }));
+  const mostAtOnce = Math.min(MAX_STATES, Math.ceil(states.length / pages.count));
+  let atOnce = mostAtOnce;
   let spread = 1;
   let isCut = false;
   let hasFailed = false;
@@ -60,8 +62,7 @@ export async function drawPictures(
   };
 
   const drawSome = async () => {
-    const taken = waiting.splice(0, Math.min(MAX_STATES, Math.ceil(states.length / pages.count)));
-    const usedSpread = spread;
+    const taken = waiting.splice(0, atOnce);
     const capture = await pages.use(fonts, async (page) =>
       isEnough()
         ? null
@@ -69,24 +70,27 @@ export async function drawPictures(
     );
     if (!capture) return;
     const { count, rows } = capture;
+    // What doesn't fit was laid out in vain.
+    atOnce = Math.min(mostAtOnce, count + 2);
     waiting = [...taken.splice(count), ...waiting];
     const pictures = await splitCapture(capture);
     if (!pictures) return drawAgain(taken);
     if (pictures.some((pixels) => inkIsCut(pixels, playW, rows, rows, playH))) {
-      spread = Math.max(spread, usedSpread * 4);
+      spread = Math.max(spread, capture.spread * 4);
       return drawAgain(taken);
     }
+    const saved = await kept;
     for (const [at, pixels] of pictures.entries()) {
       const one = taken[at]!;
       if (isEnough()) return;
-      isCut = inkIsCut(pixels, playW, rows, kept, playH);
+      isCut = inkIsCut(pixels, playW, rows, saved, playH);
       if (
         one.tries === 0 &&
         mustHaveInk(one.state, out, images.revealDataUrl !== undefined) &&
         !hasInk(pixels)
       )
         drawAgain([one]);
-      else await savePicture(pathOf(one.index), pixels, playW, rows, kept);
+      else await savePicture(pathOf(one.index), pixels, playW, rows, saved);
     }
   };
 

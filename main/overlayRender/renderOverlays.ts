@@ -6,26 +6,13 @@ import type {
   OverlayOutput,
   OverlayRequest,
 } from '../../shared/records/overlays.ts';
-import { imageDataUrl } from '../media/imageDataUrl.ts';
-import type { LayerImages } from './captureLayers.ts';
 import { type CustomFont, collectCustomFonts } from './customFonts.ts';
 import { drawCaptions } from './drawCaptions.ts';
 import { drawPictures, type OutputDraw } from './drawPictures.ts';
 import type { OverlayPages } from './overlayPages.ts';
 import { pngName } from './pngName.ts';
+import { readImages } from './readImages.ts';
 import { settleAll } from './settleAll.ts';
-
-async function readImages({ watermark, imageReveal }: OverlayOutput): Promise<LayerImages> {
-  const images: LayerImages = {};
-  if (watermark?.png) images.wmDataUrl = await imageDataUrl(watermark.png);
-  if (imageReveal)
-    try {
-      images.revealDataUrl = await imageDataUrl(imageReveal.png);
-    } catch {
-      console.warn(`overlayRender: reveal picture unreadable, exporting without it — ${imageReveal.png}`);
-    }
-  return images;
-}
 
 async function renderOutput(
   pages: OverlayPages,

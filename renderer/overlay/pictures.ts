@@ -3,7 +3,8 @@ import { fitRevealBox, revealCap } from '../../shared/looks/streetOverlays.ts';
 import type { OverlayWatermark } from '../../shared/records/overlays.ts';
 import { applyStyle } from './nodes.ts';
 
-export const REVEAL_SHADOW = { css: '0 24px 80px rgba(0,0,0,.45)', reach: 24 + 80 };
+/** A shadow ends one and a half times its blur away. */
+export const REVEAL_SHADOW = { css: '0 24px 80px rgba(0,0,0,.45)', reach: 24 + 1.5 * 80 };
 
 /** The picture once it has loaded, or nothing when it can't be shown. */
 async function loadPicture(dataUrl: string): Promise<HTMLImageElement | undefined> {

@@ -55,7 +55,7 @@ async function inkOf(layers: readonly OverlayLayer[]): Promise<Box | null> {
   return around(boxes.filter((box) => box !== null));
 }
 
-/** The layers of an output in drawing order, without those that draw nothing. */
+/** The layers of an output from the bottom up, as on the stage, without those that draw nothing. */
 export async function layersOf(
   output: OverlayManifestOutput,
   { fps, frames, inverting, folder }: { fps: number; frames: number; inverting: Inverting; folder: string },
@@ -64,11 +64,11 @@ export async function layersOf(
   const band = captionBand && { ...FULL, y: captionBand.y, height: captionBand.h };
   const list = (layer: OverlayLayer | OverlayLayer[] | null): OverlayLayer[] => (layer ? [layer].flat() : []);
   const drawn: [name: string, pictures: OverlayLayer[], picture: Box, difference: boolean][] = [
-    ['title', list(title), FULL, inverting.title],
-    ['street-title', list(streetTitle), FULL, inverting.streetTitle],
-    ['watermark', list(watermark), FULL, false],
     ['reveal', reveal, FULL, false],
+    ['street-title', list(streetTitle), FULL, inverting.streetTitle],
+    ['title', list(title), FULL, inverting.title],
     ['captions', captions, band ?? FULL, inverting.captions],
+    ['watermark', list(watermark), FULL, false],
   ];
   const layers = await Promise.all(
     drawn.map(async ([name, pictures, picture, difference]): Promise<Layer[]> => {

@@ -43,12 +43,15 @@ async function drawnLayers(job: Job, plan: RenderPlan, frames: number, folder: s
     captions: inverts(captions),
   };
   const backdrop = pictureLook && captions.enabled !== false ? pictureLook.backdrop : null;
-  const layers = await Promise.all([
+  const [band, pictures] = await Promise.all([
     backdrop ? backdropLayer(backdrop, captions.position.cy, { frames, folder }) : [],
     layersOf(output, { fps: perSecond(plan.rate), frames, inverting, folder }),
   ]);
   const clicks = Array.isArray(output.title) ? output.title.map(({ start }) => start) : [];
-  return { layers: layers.flat(), clicks };
+  const isReveal = ({ name }: Layer): boolean => name === 'reveal';
+  // The band darkens a revealed picture as it does the video, and nothing that is written.
+  const layers = [...pictures.filter(isReveal), ...band, ...pictures.filter((layer) => !isReveal(layer))];
+  return { layers, clicks };
 }
 
 const clickSounds = async (clicks: readonly number[], engineHome: string) =>

@@ -138,6 +138,26 @@ test('letters that invert the picture, clear layers and the dark band behind cap
   expect(wanted.filter(([, seen, colour]) => !near(seen, colour))).toEqual([]);
 });
 
+test('a revealed picture lies under the dark band and all text, the watermark over everything', async () => {
+  const pictureLook = { ...IDENTITY_LOOK, backdrop: { on: true, strength: 1, size: 0.2 } };
+  const captions = { ...renderJobOf().captions, position: { cx: 0.5, cy: 0.5 } };
+  const { output } = await exportPasses(job('order', { pictureLook, captions }), {
+    draw: async (_, workFolder) => {
+      const layer = async (name: string, colour: Rgb, left: number) => {
+        const png = join(workFolder, `${name}.png`);
+        return { png: await drawBox(png, { box: [left, 660, 1080 - left, 360], colour }), start: 0, end: 2 };
+      };
+      return {
+        ...{ reveal: [await layer('reveal', BLUE, 0)], title: await layer('title', RED, 300) },
+        ...{ captions: [await layer('caption', ORANGE, 600)], watermark: await layer('wm', BLUE, 900) },
+      };
+    },
+  });
+  const seen = [150, 450, 750, 1000].map((x) => coloursAt(output, x, 958)[30]!);
+  const wanted: Rgb[] = [[0, 0, 0], RED, ORANGE, BLUE];
+  expect(seen.map((colour, i) => near(colour, wanted[i]!) || colour)).toEqual([true, true, true, true]);
+});
+
 test('a typing title appears letter by letter, each with its click', async () => {
   const steps = [0.1, 0.4, 0.9];
   const { output } = await exportPasses(job('typing'), {

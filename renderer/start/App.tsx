@@ -39,9 +39,11 @@ function SignedIn() {
 
 /** The root: nothing but the sign-in screen until an account is known. */
 export function App() {
-  useAppEvents();
+  const isKnown = useAppEvents();
   const isSignedIn = useAuth((state) => state.user !== null);
   const isEditor = useScreen((state) => state.screen === 'editor');
+  // The sign-in screen would flash up before everybody who is signed in.
+  if (!isSignedIn && !isKnown) return null;
   return (
     <>
       {isSignedIn ? <SignedIn /> : <Login />}

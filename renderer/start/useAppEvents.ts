@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { lumvex } from '../../bridge/client.ts';
 import { DEMO_USER_EMAIL } from '../../shared/account/demoUser.ts';
 import { ERROR_CODES } from '../../shared/errors/catalogue.ts';
@@ -19,6 +19,9 @@ import { useEditor } from '../store/useEditor.ts';
 import { useScreen } from '../store/useScreen.ts';
 import { useVocabulary } from '../store/useVocabulary.ts';
 import { RUN_ROUTES } from './runRoutes.ts';
+
+/** A server that takes longer to say who is signed in leaves the window to the sign-in screen. */
+const PROFILE_PATIENCE_MS = 1500;
 
 /** Who is signed in when the page starts. */
 async function readFirstProfile(): Promise<void> {
@@ -60,8 +63,9 @@ function startAnewForOthers(): () => void {
 const refuseProjects = (): void => void showToast("This version doesn't keep project files");
 
 /** Connects the host's events and the backend client's signals to the stores that own them, in this order. */
-export function installAppEvents(): () => void {
-  void readFirstProfile();
+export function installAppEvents(onProfile: () => void): () => void {
+  void readFirstProfile().then(onProfile);
+  const patience = setTimeout(onProfile, PROFILE_PATIENCE_MS);
   useVocabulary.getState().load();
   const stops = [
     lumvex().onAuthCompleted((ok) => void useAuth.getState().completeGoogleSignIn(ok)),
@@ -75,8 +79,14 @@ export function installAppEvents(): () => void {
     lumvex().onProgress((event) => routeRunEvent(event, RUN_ROUTES)),
   ];
   return () => {
+    clearTimeout(patience);
     for (const stop of stops) stop();
   };
 }
 
-export const useAppEvents = (): void => useEffect(installAppEvents, []);
+/** Answers whether it is known by now if somebody is signed in. */
+export function useAppEvents(): boolean {
+  const [isKnown, setKnown] = useState(false);
+  useEffect(() => installAppEvents(() => setKnown(true)), []);
+  return isKnown;
+}

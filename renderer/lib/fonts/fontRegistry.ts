@@ -21,8 +21,13 @@ const previewState = new Map<string, 'ok' | 'fail'>();
 const previewQueue: (() => void)[] = [];
 let previewsInFlight = 0;
 
-export const toArrayBuffer = (base64: string): ArrayBuffer =>
-  Uint8Array.from(atob(base64), (char) => char.charCodeAt(0)).buffer;
+/** By index: `Uint8Array.from` with a text takes ten times as long, and megabytes of fonts come at the start. */
+export function toArrayBuffer(base64: string): ArrayBuffer {
+  const text = atob(base64);
+  const bytes = new Uint8Array(text.length);
+  for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i);
+  return bytes.buffer;
+}
 
 /** Makes a family known to the page; fails when the bytes are no font. */
 export async function register(

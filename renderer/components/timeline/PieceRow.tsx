@@ -79,6 +79,8 @@ export function PieceRow(props: PieceRowProps) {
             title={label}
             className={styles.piece}
             style={{ left, width: timeToPx(last.at + last.end - last.start, scale) - left - 2 }}
+            // Not on the click: the dock scrubs with the pointer from here on, and the click is its own.
+            onPointerDown={({ button }) => button === 0 && target?.select(id)}
             onClick={() => target?.select(id)}
             onKeyDown={(event) => onKeyDown(event, id)}
             onContextMenu={(event) => onContextMenu(event, id)}

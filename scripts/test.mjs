@@ -15,7 +15,7 @@ const bin = (name) => join(ROOT, 'node_modules/.bin', name);
 const step = (name, command, args) =>
   new Promise((resolve) => {
     const startedAt = Date.now();
-    const child = spawn(command, args, { cwd: ROOT, env: { ...process.env, FORCE_COLOR: '0' } });
+    const child = spawn(command, args, { cwd: ROOT, env: { ...process.env, NO_COLOR: '1' } });
     let output = '';
     for (const stream of [child.stdout, child.stderr]) stream.on('data', (chunk) => (output += chunk));
     child.on('error', (error) => (output += error.message));

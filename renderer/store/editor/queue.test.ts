@@ -105,16 +105,22 @@ describe('a title', () => {
 });
 
 it('tells nobody of a change that changes nothing', () => {
-  const [a] = add('a');
+  add('a');
   editor().selectStage('title');
   const heard = vi.fn();
   const stop = useEditor.subscribe(heard);
   editor().selectStage('title');
   editor().setMode(editor().mode);
-  editor().selectClip(a!);
   editor().setPosition('title', editor().title.position);
   editor().writeWordEdits('gone', { overrides: {}, hidden: [], cut: [], cutGaps: [] });
   editor().setMusicVolume(0.3);
   stop();
   expect(heard).not.toHaveBeenCalled();
+});
+
+it('tells of a clip that is picked again: its stage then tries anew what had failed', () => {
+  const [a] = add('a');
+  const before = editor().selections;
+  editor().selectClip(a!);
+  expect(editor().selections).toBe(before + 1);
 });

@@ -1,6 +1,6 @@
 import { assembledEnvelope } from '../../shared/caption/assembledEnvelope.ts';
 import type { OnsetEnvelope } from '../../shared/caption/onsets.ts';
-import { ONSET_RATE, RmsDbStream } from '../../shared/caption/rmsDbStream.ts';
+import { ONSET_SAMPLE_RATE, RmsDbStream } from '../../shared/caption/rmsDbStream.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
 import type { MediaFacts } from '../ffmpeg/mediaFacts.ts';
@@ -27,7 +27,7 @@ async function loudness(
     [
       ...(start > 0 ? ['-ss', start.toFixed(6)] : []),
       ...['-t', (end - start).toFixed(6), '-vn', '-i', fileUrl(path)],
-      ...['-map', `0:${media.audio.index}`, '-af', `aresample=${ONSET_RATE}:async=1:first_pts=0`],
+      ...['-map', `0:${media.audio.index}`, '-af', `aresample=${ONSET_SAMPLE_RATE}:async=1:first_pts=0`],
       ...['-ac', '1', '-f', 's16le', 'pipe:1'],
     ],
     { onData: (chunk) => bins.push(chunk) },

@@ -1,8 +1,8 @@
 import { ONSET_BIN_SEC } from './onsets.ts';
 
 /** The rate of the 16-bit mono samples that an onset envelope is made from. */
-export const ONSET_RATE = 16_000;
-const BIN_SAMPLES = ONSET_RATE * ONSET_BIN_SEC;
+export const ONSET_SAMPLE_RATE = 16_000;
+const ONSET_BIN_SAMPLES = ONSET_SAMPLE_RATE * ONSET_BIN_SEC;
 
 /** Folds samples into the loudness of each bin as they arrive, in chunks of any size. */
 export class RmsDbStream {
@@ -39,6 +39,6 @@ export class RmsDbStream {
     const sample = (unsigned << 16) >> 16;
     this.squares += sample * sample;
     this.count += 1;
-    if (this.count === BIN_SAMPLES) this.flush();
+    if (this.count === ONSET_BIN_SAMPLES) this.flush();
   }
 }

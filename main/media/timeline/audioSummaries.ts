@@ -1,6 +1,8 @@
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { HostAnswer } from '../../../bridge/bridge.ts';
+import { ONSET_BIN_SEC } from '../../../shared/caption/onsets.ts';
+import { ONSET_SAMPLE_RATE, RmsDbStream } from '../../../shared/caption/rmsDbStream.ts';
 import type { OnsetEnvelope, WaveformSummary } from '../../../shared/records/media.ts';
 import { getLogger } from '../../logging/logger.ts';
 import { hasPlayableExt } from '../../paths/extensions.ts';
@@ -9,12 +11,10 @@ import { sourceKey } from '../firstFrame.ts';
 import { createSharedRuns } from '../sharedRuns.ts';
 import { failureText } from '../tools/mediaTools.ts';
 import { PeakStream, WAVEFORM_BUCKET_SIZE } from './peakStream.ts';
-import { ONSET_BIN_SAMPLES, RmsDbStream } from './rmsDbStream.ts';
 import type { SourceMeta, SourceMetaReader } from './sourceMeta.ts';
 import type { TimelineTools } from './timelineTools.ts';
 
 const WAVEFORM_SAMPLE_RATE = 8_000;
-const ONSET_SAMPLE_RATE = 16_000;
 /** With the coarse filmstrip: both are what a timeline shows first. */
 const PRIORITY = 0;
 
@@ -141,7 +141,7 @@ export function createAudioSummaries(services: Services) {
     },
     async onsetEnvelope(path: unknown): Promise<HostAnswer<OnsetEnvelope> | null> {
       const db = await loudness(path);
-      return db && { binSec: ONSET_BIN_SAMPLES / ONSET_SAMPLE_RATE, db };
+      return db && { binSec: ONSET_BIN_SEC, db };
     },
   };
 }

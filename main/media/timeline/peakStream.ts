@@ -1,11 +1,7 @@
 export const WAVEFORM_BUCKET_SIZE = 128;
 
 /** Complete samples of a chunk that may begin anywhere in memory, and the bytes left over for the next one. */
-export function wholeSamples(
-  carry: Buffer,
-  chunk: Buffer,
-  bytesEach: number,
-): [samples: Buffer, rest: Buffer] {
+function wholeSamples(carry: Buffer, chunk: Buffer, bytesEach: number): [samples: Buffer, rest: Buffer] {
   const joined = carry.length > 0 ? Buffer.concat([carry, chunk]) : chunk;
   const length = joined.length - (joined.length % bytesEach);
   const samples = joined.subarray(0, length);

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
+import { RmsDbStream } from '../../../shared/caption/rmsDbStream.ts';
 import type { FilmstripTier } from '../../../shared/records/media.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
 import { chunkPlan } from './chunkPlan.ts';
 import { PeakStream } from './peakStream.ts';
-import { RmsDbStream } from './rmsDbStream.ts';
 import { tileSizeFor } from './tileSize.ts';
 import { createTimelineTools } from './timelineTools.ts';
 

@@ -1,4 +1,20 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
+
+/** Where the files lie that take half a minute. */
+const SLOW = /\/(engine\/passes|main\/(media|overlayRender)|tests\/journeys)\//;
+
+/** A fresh checkout knows no durations, and one slow file that starts last would keep all others waiting. */
+class SlowFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const rank = ({ moduleId }: TestSpecification) => Number(SLOW.test(moduleId));
+    return (await super.sort(files)).sort((a, b) => rank(b) - rank(a));
+  }
+}
+
+/** Only for what hangs: a busy machine may be many times slower than an idle one. */
+const limits = (ms: number) => ({ testTimeout: ms, hookTimeout: ms });
 
 /**
  * Two projects, run side by side by scripts/test.mjs:
@@ -6,6 +22,7 @@ import { defineConfig } from 'vitest/config';
  */
 export default defineConfig({
   test: {
+    sequence: { sequencer: SlowFirst },
     projects: [
       {
         test: {
@@ -13,6 +30,7 @@ export default defineConfig({
           include: ['{shared,desktop,bridge,main,renderer,engine,backend,scripts}/**/*.test.{ts,tsx}'],
           exclude: ['**/*.app.test.{ts,tsx}', '**/node_modules/**'],
           environment: 'node',
+          ...limits(30_000),
         },
       },
       {
@@ -21,10 +39,10 @@ export default defineConfig({
           include: ['**/*.app.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', 'build/**'],
           environment: 'node',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          // Each of these holds browsers and encoders: more at once only makes all of them slow.
-          maxWorkers: 3,
+          ...limits(180_000),
+          // Each of these holds browsers and encoders, which keep more than one core busy.
+          maxWorkers: Math.ceil(availableParallelism() * 0.6),
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -1,7 +1,8 @@
 // Builds every program into build/: host, bridge script, pages, engine and backend. Skips what is up to date.
-import { chmodSync, existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { copyAssets } from './assets.mjs';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const OUT = join(ROOT, 'build');
@@ -14,7 +15,7 @@ const newest = (path) => {
   return readdirSync(path).reduce((latest, name) => Math.max(latest, newest(join(path, name))), 0);
 };
 
-const nodeProgram = (entry, outfile) => ({
+export const nodeProgram = (entry, outfile) => ({
   entryPoints: [join(ROOT, entry)],
   outfile,
   bundle: true,
@@ -35,14 +36,23 @@ const hostProgram = () => ({
   chunkNames: 'part-[hash]',
 });
 
+/** With its libraries inside: the window waits for the backend, which would first read hundreds of their files. */
+const backendProgram = () => ({
+  ...nodeProgram('backend/server.ts', join(OUT, 'backend/server.mjs')),
+  packages: 'bundle',
+  external: ['better-sqlite3'],
+  sourcemap: false,
+});
+
 async function buildPrograms() {
   const { build } = await import('esbuild');
-  // The parts of an earlier build have other names.
-  rmSync(join(OUT, 'host'), { recursive: true, force: true });
+  // What an earlier build left has other names, and would be found.
+  for (const folder of [join(OUT, 'host'), join(ENGINE, 'lumvex-engine')])
+    rmSync(folder, { recursive: true, force: true });
   await Promise.all([
     build(hostProgram()),
     build(nodeProgram('main/overlayRender/layersCommand.ts', join(OUT, 'host/layers.mjs'))),
-    build(nodeProgram('backend/server.ts', join(OUT, 'backend/server.mjs'))),
+    build(backendProgram()),
     build(nodeProgram('engine/engine.ts', join(ENGINE, 'lumvex-engine/engine.mjs'))),
     build(nodeProgram('engine/faces/faceWorker.ts', join(ENGINE, 'lumvex-engine/faceWorker.mjs'))),
     build({
@@ -54,10 +64,6 @@ async function buildPrograms() {
       logLevel: 'warning',
     }),
   ]);
-  // `exec`: the launcher becomes the engine itself, so that the host's kill reaches the engine and its ffmpeg.
-  const launcher = join(ENGINE, 'lumvex-engine/lumvex-engine');
-  writeFileSync(launcher, '#!/bin/sh\nexec node --enable-source-maps "$(dirname "$0")/engine.mjs" "$@"\n');
-  chmodSync(launcher, 0o755);
 }
 
 async function buildPages() {
@@ -65,23 +71,18 @@ async function buildPages() {
   await build({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' });
 }
 
-async function copyAssets() {
-  const assets = join(ROOT, 'scripts/assets.mjs');
-  if (existsSync(assets)) await (await import('./assets.mjs')).copyAssets(ENGINE);
-}
-
 export async function buildAll({ force = false } = {}) {
   const stamp = join(OUT, 'stamp');
   const latest = Math.max(
-    ...SOURCES.map((folder) => newest(join(ROOT, folder))),
-    newest(join(ROOT, 'vite.config.ts')),
+    ...[...SOURCES, 'vite.config.ts', 'package-lock.json'].map((path) => newest(join(ROOT, path))),
   );
   if (!force && existsSync(stamp) && statSync(stamp).mtimeMs >= latest) return;
   mkdirSync(OUT, { recursive: true });
   // Taken before building: a file changed meanwhile makes the next build run again.
   const startedAt = new Date();
-  await Promise.all([buildPrograms(), buildPages(), copyAssets()]);
-  writeFileSync(stamp, startedAt.toISOString());
+  await Promise.all([buildPrograms(), buildPages(), copyAssets(ENGINE)]);
+  writeFileSync(stamp, '');
+  utimesSync(stamp, startedAt, startedAt);
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url))

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { buildAll } from './build.mjs';
 import { ROOT, setUp } from './setup.mjs';
 
-setUp(['app']);
+await setUp('app');
 await buildAll();
 const { status } = spawnSync(
   process.execPath,

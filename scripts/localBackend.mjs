@@ -51,7 +51,7 @@ export async function prepareLocalBackend() {
       TESSARY_BACKEND_STARTING: '1',
     },
     start: () =>
-      spawn(process.execPath, ['--enable-source-maps', PROGRAM], {
+      spawn(process.execPath, [PROGRAM], {
         cwd: ROOT,
         env: { ...env, TESSARY_BACKEND_FOLLOWS_INPUT: '1' },
         stdio: ['pipe', 'ignore', 'inherit'],

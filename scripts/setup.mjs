@@ -1,91 +1,79 @@
 // Installs what a machine lacks: npm packages always, system programs by apt where it may, else one clear line.
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, lstatSync, readFileSync, writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { existsSync, lstatSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { isOnPath, missingNeeds } from './needs.mjs';
 
 export const ROOT = fileURLToPath(new URL('..', import.meta.url));
 
-/** Program on the path → Debian package that brings it. */
-const PROGRAMS = {
-  app: {
-    ffmpeg: 'ffmpeg',
-    ffprobe: 'ffmpeg',
-    pocketsphinx_continuous: 'pocketsphinx pocketsphinx-en-us',
-    zenity: 'zenity',
-  },
-  test: { flite: 'flite', Xvfb: 'xvfb' },
-};
-const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'];
+const succeeds = (command, args, options) =>
+  new Promise((resolve) =>
+    spawn(command, args, { cwd: ROOT, stdio: 'inherit', ...options })
+      .on('error', () => resolve(false))
+      .on('exit', (code) => resolve(code === 0)),
+  );
 
-const onPath = (program) =>
-  (process.env.PATH ?? '').split(delimiter).some((folder) => {
-    try {
-      accessSync(join(folder, program), constants.X_OK);
-      return true;
-    } catch {
-      return false;
-    }
-  });
-
-/** Captions and titles may hold emoji: without a font for them an export burns in empty boxes. */
-const EMOJI_FONT = 'fonts-noto-color-emoji';
-const hasEmojiFont = () => {
-  const { stdout, error } = spawnSync('fc-list', [':lang=und-zsye'], { encoding: 'utf8' });
-  return error ? existsSync('/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf') : stdout.trim() !== '';
-};
-
-const run = (command, args, options = {}) =>
-  spawnSync(command, args, { cwd: ROOT, stdio: 'inherit', shell: process.platform === 'win32', ...options })
-    .status === 0;
-
-function installNodePackages() {
+async function installNodePackages() {
   const folder = join(ROOT, 'node_modules');
   // A linked folder belongs to another checkout: installing would empty that one.
   if (existsSync(folder) && lstatSync(folder).isSymbolicLink()) return;
   const mark = join(folder, '.installed-for');
+  // The database's compiled part fits only the Node that it was made for.
   const wanted = createHash('sha256')
     .update(readFileSync(join(ROOT, 'package-lock.json')))
+    .update(process.versions.modules)
     .digest('hex');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.log('Installing the npm packages…');
-  if (!run('npm', ['ci', '--no-audit', '--no-fund']))
-    fail('The npm packages could not be installed; see above.');
+  // Where SQLite can't be downloaded ready-made it is compiled, which takes a minute with its own settings.
+  const env = { CFLAGS: '-O1', JOBS: 'max', ...process.env };
+  // Through the shell: on Windows npm is a script.
+  if (!(await succeeds('npm ci --no-audit --no-fund', [], { env, shell: true })))
+    throw new Error('The npm packages could not be installed; see above.');
   writeFileSync(mark, wanted);
 }
 
-function installSystemPrograms(kinds) {
-  if (process.platform !== 'linux') return;
-  const wanted = kinds.flatMap((kind) => Object.entries(PROGRAMS[kind]));
-  const packages = wanted.filter(([program]) => !onPath(program)).map(([, name]) => name);
-  if (!BROWSERS.some(onPath) && !process.env.TESSARY_BROWSER) packages.push('chromium');
-  if (!hasEmojiFont()) packages.push(EMOJI_FONT);
-  if (packages.length === 0) return;
-  const names = [...new Set(packages.join(' ').split(' '))];
-  const prefix = process.getuid() === 0 ? [] : ['sudo', '-n'];
+async function installByApt(names) {
+  if (!isOnPath('apt-get')) return false;
+  const isRoot = process.getuid() === 0;
+  if (!isRoot && !(await succeeds('sudo', ['-n', 'true'], { stdio: 'ignore' }))) return false;
   const apt = (...args) => {
-    const [command, ...rest] = [...prefix, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', ...args];
-    return run(command, rest, { stdio: ['ignore', 'ignore', 'inherit'] });
+    const line = ['env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-qq', ...args];
+    const [command, ...rest] = isRoot ? line : ['sudo', '-n', ...line];
+    return succeeds(command, rest, { stdio: ['ignore', 'ignore', 'inherit'] });
   };
-  if (onPath('apt-get') && (prefix.length === 0 || run('sudo', ['-n', 'true'], { stdio: 'ignore' }))) {
-    console.log(`Installing ${names.join(', ')}…`);
-    if (apt('update', '-qq') && apt('install', '-y', '-qq', ...names)) return;
-  }
-  if (packages.every((name) => name === EMOJI_FONT))
-    return console.log(`No emoji font found: captions can't show emoji until you install ${EMOJI_FONT}.`);
-  fail(`Tessary needs these programs; please install them and start again: ${names.join(' ')}`);
+  console.log(`Installing ${names.join(', ')}…`);
+  // One source that is out of date fails the update, though the others have all that is needed.
+  await apt('update');
+  // What these packages recommend (printing, a mail library, video drivers) would double the wait.
+  return apt('install', '-y', '--no-install-recommends', ...names);
 }
 
-function fail(message) {
-  console.error(message);
+async function installSystemPrograms(purpose) {
+  const missing = missingNeeds(purpose);
+  const namesOf = (needs) => needs.flatMap(({ packages }) => packages);
+  if (missing.length === 0 || (await installByApt(namesOf(missing)))) return;
+  if (missing.some(({ without }) => !without)) {
+    const names = namesOf(missing).join(' ');
+    const how = isOnPath('apt-get') ? `sudo apt install ${names}` : names;
+    throw new Error(`Tessary needs these programs; please install them and start again: ${how}`);
+  }
+  for (const { without, packages } of missing)
+    console.log(`${without} until you install ${packages.join(' and ')}.`);
+}
+
+/** Ends the script with the failure's own sentence; a stack trace helps nobody who only wants to start. */
+export function endWith(error) {
+  console.error(error.message);
   process.exit(1);
 }
 
-/** `kinds`: "app" for running it, "test" for what only the tests use. */
-export function setUp(kinds) {
-  installNodePackages();
-  installSystemPrograms(kinds);
+/** `purpose`: "app" to run it, "test" to test it. */
+export async function setUp(purpose) {
+  // Both to their end: a package manager that is cut off leaves its work half done.
+  const results = await Promise.allSettled([installNodePackages(), installSystemPrograms(purpose)]);
+  const failures = results.flatMap(({ reason }) => reason?.message ?? []);
+  if (failures.length > 0) endWith(new Error(failures.join('\n')));
 }
-
-if (process.argv[1] === fileURLToPath(import.meta.url)) setUp(['app', 'test']);

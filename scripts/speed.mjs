@@ -4,10 +4,10 @@
 import { spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { buildAll, nodeProgram } from './build.mjs';
 import { ROOT, setUp } from './setup.mjs';
 
-setUp(['app', 'test']);
-const { buildAll } = await import('./build.mjs');
+await setUp('test');
 await buildAll();
 const { build } = await import('esbuild');
 
@@ -18,16 +18,7 @@ for (const file of readdirSync(folder)
   .sort()) {
   if (wanted.length > 0 && !wanted.some((name) => file.includes(name))) continue;
   const outfile = join(ROOT, 'build/speed', file.replace(/\.ts$/, '.mjs'));
-  await build({
-    entryPoints: [join(folder, file)],
-    outfile,
-    bundle: true,
-    platform: 'node',
-    target: 'node20',
-    format: 'esm',
-    packages: 'external',
-    logLevel: 'warning',
-  });
+  await build(nodeProgram(join('tests/speed', file), outfile));
   console.log(`\n── ${file.replace('.speed.ts', '')}`);
   const { status } = spawnSync(process.execPath, ['--enable-source-maps', outfile], {
     cwd: ROOT,

@@ -2,13 +2,13 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
+import { buildAll } from './build.mjs';
 import { readSetting } from './envFile.mjs';
 import { prepareLocalBackend } from './localBackend.mjs';
-import { ROOT, setUp } from './setup.mjs';
+import { endWith, ROOT, setUp } from './setup.mjs';
 
-setUp(['app']);
-const { buildAll } = await import('./build.mjs');
-await buildAll();
+await setUp('app');
+await buildAll().catch(endWith);
 
 /** npm runs this in the project's folder: a named file means the one where the command was typed. */
 const typedIn = process.env.INIT_CWD ?? process.cwd();
@@ -17,7 +17,7 @@ const args = process.argv.slice(2).map((arg) => {
   return existsSync(path) ? path : arg;
 });
 
-const backend = readSetting('LUMVEX_API_ORIGIN') ? null : await prepareLocalBackend();
+const backend = readSetting('LUMVEX_API_ORIGIN') ? null : await prepareLocalBackend().catch(endWith);
 const backendProcess = backend?.start();
 
 // A process group of its own: Ctrl+C reaches this script alone, which then passes on one single request to quit.
@@ -27,7 +27,9 @@ const host = spawn(process.execPath, ['--enable-source-maps', join(ROOT, 'build/
   stdio: 'inherit',
   detached: process.platform !== 'win32',
 });
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => host.kill('SIGTERM'));
+// On Windows the host hears Ctrl+C itself, and a signal from here would end it before it has saved.
+const askToQuit = () => process.platform === 'win32' || host.kill('SIGTERM');
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, askToQuit);
 host.on('exit', (code) => {
   // Only now: a quitting host still hands reserved tokens back.
   backendProcess?.kill();

@@ -3,19 +3,21 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { buildAll } from './build.mjs';
 import { ROOT, setUp } from './setup.mjs';
 
-setUp(['app', 'test']);
-const { buildAll } = await import('./build.mjs');
+await setUp('test');
 
 const scratch = mkdtempSync(join(tmpdir(), 'tessary-test-'));
 const bin = (name) => join(ROOT, 'node_modules/.bin', name);
+// The tests reach no network, and each of their hundreds of Node processes would first read all these certificates.
+const env = { ...process.env, NO_COLOR: '1', NODE_EXTRA_CA_CERTS: undefined };
 
 /** Runs a step with its output kept together, so that steps side by side stay readable. */
 const step = (name, command, args) =>
   new Promise((resolve) => {
     const startedAt = Date.now();
-    const child = spawn(command, args, { cwd: ROOT, env: { ...process.env, NO_COLOR: '1' } });
+    const child = spawn(command, args, { cwd: ROOT, env });
     let output = '';
     for (const stream of [child.stdout, child.stderr]) stream.on('data', (chunk) => (output += chunk));
     child.on('error', (error) => (output += error.message));

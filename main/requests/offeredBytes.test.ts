@@ -12,7 +12,7 @@ it('hands out each answer’s bytes once, small ones within their address', asyn
 
   expect(await take(bytes.offer(small))).toEqual(small);
   const address = bytes.offer(large);
-  expect(await take(address)).toEqual(large);
+  expect(Buffer.compare(await take(address), large)).toBe(0);
   expect((await fetch(address)).status).toBe(404);
   server.close();
 });

@@ -1,5 +1,6 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
+import { always } from '../../tests/drivers/always.ts';
 import { anyEditStep, anyTranscript, wordsOf } from '../../tests/drivers/anyTranscript.ts';
 import { EMPTY_EDITS, type TranscriptWord, type WordEdits } from '../records/words.ts';
 import { resetCutEdges, restoreSpan, setCutEdge } from './cutEdges.ts';
@@ -22,7 +23,7 @@ const onlyHole = (edits: WordEdits): CutHole => {
 };
 
 test('holes stand in order and apart, whatever was cut and dragged', () => {
-  fc.assert(
+  always(
     fc.property(
       anyTranscript,
       fc.array(anyEditStep, { maxLength: 12 }),
@@ -37,7 +38,7 @@ test('holes stand in order and apart, whatever was cut and dragged', () => {
         }
       },
     ),
-    { numRuns: 1000 },
+    1000,
   );
 });
 

@@ -1,5 +1,6 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
+import { always } from '../../tests/drivers/always.ts';
 import { anyEditStep, anyTranscript, wordsOf } from '../../tests/drivers/anyTranscript.ts';
 import { frozen } from '../../tests/drivers/frozen.ts';
 import { EMPTY_EDITS, type WordEdits } from '../records/words.ts';
@@ -12,7 +13,7 @@ const words = wordsOf(['So,', 0.5, 0.8], ['um', 1.2345, 1.4], ['I', 2, 2.2], ['t
 const [so, um, i, think] = words;
 
 test('any edit leaves its inputs alone, and answers the very same record when it changes nothing', () => {
-  fc.assert(
+  always(
     fc.property(anyTranscript, fc.array(anyEditStep, { maxLength: 12 }), (transcript, steps) => {
       let edits: WordEdits = EMPTY_EDITS;
       for (const step of steps) {
@@ -23,7 +24,7 @@ test('any edit leaves its inputs alone, and answers the very same record when it
         edits = next;
       }
     }),
-    { numRuns: 400 },
+    400,
   );
 });
 

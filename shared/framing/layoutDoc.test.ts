@@ -1,5 +1,6 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
+import { always } from '../../tests/drivers/always.ts';
 import { anyTimeline } from '../../tests/drivers/anyTimeline.ts';
 import { frozen } from '../../tests/drivers/frozen.ts';
 import type { LayoutDoc, LayoutRegion } from '../records/framing.ts';
@@ -128,7 +129,7 @@ test('a clip takes its own stretch, keyed at both ends, top pane first', () => {
 });
 
 test('timeline to document and back shows the same picture at every moment', () => {
-  fc.assert(
+  always(
     fc.property(anyTimeline, fc.double({ min: 0.001, max: 0.999, noNaN: true }), (timeline, part) => {
       const back = docToTimeline(timelineToDoc(timeline));
       expect(back.segments).toHaveLength(timeline.segments.length);

@@ -1,12 +1,13 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
+import { always } from '../../tests/drivers/always.ts';
 import { anyTimeline } from '../../tests/drivers/anyTimeline.ts';
 import { cropAt } from './rectAt.ts';
 import { shiftTimeline } from './shiftTimeline.ts';
 
 test('a clip of a framed source shows what the source shows, without a gap', () => {
   const part = fc.double({ min: 0, max: 1, noNaN: true });
-  fc.assert(
+  always(
     fc.property(anyTimeline, part, part, part, (timeline, from, length, moment) => {
       const total = timeline.segments.at(-1)!.end;
       const start = from * (total - 0.2);

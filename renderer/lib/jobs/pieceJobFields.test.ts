@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { type KeptSegment, subtractSpans } from '../../../shared/cuts/spans.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs } from '../../../shared/records/time.ts';
+import { always } from '../../../tests/drivers/always.ts';
 import { anyPieces } from '../../../tests/drivers/anyPieces.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import { clipSpans, clipWindow } from '../pieces/clipPieces.ts';
@@ -75,7 +76,7 @@ test('an export keeps exactly what the player plays', () => {
       if (piece.start >= (kept.at(-1)?.end ?? 0)) kept.push(piece);
     return kept;
   };
-  fc.assert(
+  always(
     fc.property(anyPieces, fc.boolean(), fc.boolean(), ({ pieces, source }, sorted, trimmed) => {
       const played = sorted ? inOrder(pieces) : pieces;
       const hull = {

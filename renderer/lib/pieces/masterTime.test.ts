@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { roundMs } from '../../../shared/records/time.ts';
+import { always } from '../../../tests/drivers/always.ts';
 import { anyPieces } from '../../../tests/drivers/anyPieces.ts';
 import { wordsOf } from '../../../tests/drivers/anyTranscript.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
@@ -17,7 +18,7 @@ const spans = frozen(assembleSpans(pieces, () => source));
 const layout = pieceLayout(pieces, () => source);
 
 test('every played moment finds its source second, and that one the moment again', () => {
-  fc.assert(
+  always(
     fc.property(anyPieces, fc.double({ min: 0, max: 1, noNaN: true }), ({ pieces, source }, part) => {
       const spans = assembleSpans(pieces, () => source);
       fc.pre(spans.length > 0);

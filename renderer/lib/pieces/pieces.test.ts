@@ -1,5 +1,6 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
+import { always } from '../../../tests/drivers/always.ts';
 import { anyPieces } from '../../../tests/drivers/anyPieces.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import {
@@ -70,7 +71,7 @@ test('the last piece is never removed', () => {
 });
 
 test('blocks and spans tell the same finished length, end to end from 0', () => {
-  fc.assert(
+  always(
     fc.property(anyPieces, ({ pieces, source }) => {
       let at = 0;
       for (const span of assembleSpans(pieces, () => source)) {

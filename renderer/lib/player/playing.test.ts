@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import type { Span } from '../../../shared/records/time.ts';
+import { always } from '../../../tests/drivers/always.ts';
 import { anyPieces } from '../../../tests/drivers/anyPieces.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import * as following from '../pieces/following.ts';
@@ -28,18 +29,18 @@ function playThrough(spans: readonly MasterSpan[], cuts: readonly Span[]): [numb
 }
 
 test('the player plays exactly what pieces and cuts keep, in their order', () => {
-  fc.assert(
+  always(
     fc.property(anyPieces, ({ pieces, source }) => {
       const spans = assembleSpans(pieces, () => source);
       fc.pre(spans.length > 0);
       expect(playThrough(spans, source.cuts)).toEqual(spans.map(({ start, end }) => [start, end]));
     }),
-    { numRuns: 500 },
+    500,
   );
 });
 
 test('the picture on screen tells the master time, wherever in its piece the playhead was', () => {
-  fc.assert(
+  always(
     fc.property(anyPieces, fc.nat(), fc.nat(), ({ pieces, source }, one, other) => {
       const spans = assembleSpans(pieces, () => source);
       fc.pre(spans.length > 0);

@@ -1,5 +1,6 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
+import { always } from '../../../tests/drivers/always.ts';
 import { playheadPlacement } from './playheadPlacement.ts';
 import { restoredWindow, setCachedWindow, windowCacheKey } from './rememberedViews.ts';
 import { snapSec, snapSecFor, snapTargets, wordEdges } from './snapping.ts';
@@ -9,7 +10,7 @@ const window = (from: number, to: number): view.ViewWindow => ({ from, to });
 
 test('every pan and zoom stays within the timeline and keeps its span where that fits', () => {
   const sec = fc.double({ min: -50, max: 150, noNaN: true });
-  fc.assert(
+  always(
     fc.property(sec, sec, fc.double({ min: 0, max: 100, noNaN: true }), (from, to, length) => {
       const clamped = view.clampWindow(window(from, to), length);
       expect(clamped.from).toBeGreaterThanOrEqual(0);

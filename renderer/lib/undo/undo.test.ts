@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { describe, expect, test, vi } from 'vitest';
 import { EMPTY_EDITS, type WordEdits } from '../../../shared/records/words.ts';
+import { always } from '../../../tests/drivers/always.ts';
 import { anyEditStep, anyTranscript } from '../../../tests/drivers/anyTranscript.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import * as history from './history.ts';
@@ -52,7 +53,7 @@ function storeOf<S>(router: ReturnType<typeof createUndoRouter>, id: string, val
 }
 
 test('any run of edits followed by as many undos gives the first document back, and redos the last', () => {
-  fc.assert(
+  always(
     fc.property(
       anyTranscript,
       fc.array(fc.tuple(fc.boolean(), anyEditStep), { maxLength: 20 }),

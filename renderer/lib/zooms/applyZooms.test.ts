@@ -2,6 +2,7 @@ import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { cropAt } from '../../../shared/framing/rectAt.ts';
 import { centreCropTimeline } from '../../../shared/framing/wholeShot.ts';
+import { always } from '../../../tests/drivers/always.ts';
 import { anyTimeline } from '../../../tests/drivers/anyTimeline.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import { zoomOf } from '../../../tests/drivers/zoomOf.ts';
@@ -40,7 +41,7 @@ test('whatever the framing and the zooms, the crop stays inside the source', () 
     ),
     { minLength: 1, maxLength: 6 },
   );
-  fc.assert(
+  always(
     fc.property(anyTimeline, anyZooms, fc.double({ min: 0, max: 1, noNaN: true }), (timeline, list, part) => {
       const zooms = list.map(([at, scale, ease], i) =>
         zoomOf(i * 5 + at / 20, i * 5 + 3 + at / 20, { scale, ease }),

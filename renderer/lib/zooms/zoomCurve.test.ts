@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import type { Zoom } from '../../../shared/records/zooms.ts';
+import { always } from '../../../tests/drivers/always.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import { zoomOf } from '../../../tests/drivers/zoomOf.ts';
 import { controlsFor, levelFrom } from './zoomCurve.ts';
@@ -53,7 +54,7 @@ test('inside a cut the level stands still; elsewhere cuts change nothing', () =>
       return { start: start / 1000, end: t / 1000 };
     });
   };
-  fc.assert(
+  always(
     fc.property(gaps, gaps, fc.double({ min: 0, max: 1, noNaN: true }), (zoomGaps, holeGaps, part) => {
       const zooms = frozen(spans(zoomGaps).map(({ start, end }) => zoomOf(start, end)));
       const holes = frozen(spans(holeGaps));

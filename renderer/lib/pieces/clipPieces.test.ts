@@ -3,9 +3,11 @@ import { setCut } from '../../../shared/cuts/wordEdits.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
+import { coverageState } from '../words/coverage.ts';
 import { clipCuts, NO_CUTS } from './clipCuts.ts';
 import { clipDockFigures } from './clipDockFigures.ts';
 import * as model from './clipPieces.ts';
+import { trimPiece } from './pieces.ts';
 
 const span = (start: number, end: number): Span => ({ start, end });
 const pieces = (...spans: [number, number][]) =>
@@ -43,6 +45,13 @@ describe('storing a piece list', () => {
     const clip = { ...whole, trim: span(12, 20) };
     expect(model.piecesPatch(clip, apart).trim).toBe(clip.trim);
   });
+});
+
+test('a piece dragged out to the end of a source of odd length stays within what was transcribed', () => {
+  const clip = frozen({ durationSec: 12.3456, trim: span(2, 9) });
+  const source = model.clipSource(clip, NO_CUTS);
+  const next = trimPiece(model.clipPieces(clip), () => source, 'p0', { end: 99 });
+  expect(coverageState({ ...clip, ...model.piecesPatch(clip, next) })).toBe('covered');
 });
 
 test('a project file keeps pieces that say more than the trim', () => {

@@ -70,12 +70,13 @@ export function trimPiece<P extends Piece>(
   if (bounds.end !== undefined) {
     const placed = placeEdge(bounds.end, start + MIN_PIECE_SEC, source.maxSec, end);
     if (placed === null) return pieces;
-    end = placed;
+    // Rounded past the source's end, the clip would no longer count as covered by its transcript.
+    end = Math.min(placed, source.maxSec);
   }
   if (bounds.start !== undefined) {
     const placed = placeEdge(bounds.start, source.minSec, end - MIN_PIECE_SEC, start);
     if (placed === null) return pieces;
-    start = placed;
+    start = Math.max(placed, source.minSec);
   }
   if (start === piece.start && end === piece.end) return pieces;
   return pieces.with(index, { ...piece, start, end });

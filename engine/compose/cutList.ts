@@ -2,7 +2,7 @@ import { type FinishedSpan, placeFinished } from '../../shared/caption/placeFini
 import { dropsFillers, planTighten } from '../../shared/cuts/tighten.ts';
 import { isFiller } from '../../shared/cuts/wordKeys.ts';
 import type { RenderJob, RenderWord, StreetJob } from '../../shared/records/renderJob.ts';
-import { roundMs, type Span } from '../../shared/records/time.ts';
+import { inOrder, roundMs, type Span } from '../../shared/records/time.ts';
 
 /** A stretch of a source, in its own seconds, that plays at `at` of the output. */
 export interface Stretch extends Span {
@@ -25,7 +25,8 @@ export function clipWindow(job: Pick<RenderJob, 'trim'>, sourceSec: number): Spa
 
 /** The clip's kept stretches in playing order, in clip seconds. */
 function finishedSpans(job: RenderJob, words: readonly RenderWord[], clipSec: number): FinishedSpan[] {
-  const kept = planTighten(words, clipSec, job.tighten, job.cutSpans, job.fillerWords) ?? [[0, clipSec]];
+  const spoken = inOrder([...words, ...(job.struckWords ?? [])]);
+  const kept = planTighten(spoken, clipSec, job.tighten, job.cutSpans, job.fillerWords) ?? [[0, clipSec]];
   const pieces = job.pieces ?? [{ start: 0, end: clipSec }];
   const spans: FinishedSpan[] = [];
   let at = 0;

@@ -16,7 +16,7 @@ import {
   stretch,
   text,
 } from './jobFields.ts';
-import { framing, sharedJobFields } from './sharedJobFields.ts';
+import { framing, sharedJobFields, word } from './sharedJobFields.ts';
 
 const TIGHTEN_LEVELS: readonly TightenLevel[] = ['off', 'gentle', 'tight'];
 
@@ -49,6 +49,7 @@ function parseStreetJob(job: Record<string, unknown>): StreetJob {
 
 function parseEditJob(job: Record<string, unknown>): RenderJob {
   const pieces = optional(job, 'pieces', spans, []);
+  const struckWords = optional(job, 'struckWords', listOf(word), []);
   return {
     mode: 'edit',
     ...sharedJobFields(job),
@@ -67,6 +68,7 @@ function parseEditJob(job: Record<string, unknown>): RenderJob {
     ...(job.reframeSynthetic === true && { reframeSynthetic: true }),
     cutSpans: optional<Span[] | null>(job, 'cutSpans', spans, null),
     ...(pieces.length > 0 && { pieces }),
+    ...(struckWords.length > 0 && { struckWords }),
   };
 }
 

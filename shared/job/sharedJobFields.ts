@@ -101,7 +101,7 @@ const streetTitle: Read<StreetTitle> = (value) => {
   };
 };
 
-const word: Read<RenderWord> = (value) => {
+export const word: Read<RenderWord> = (value) => {
   const time = span(value);
   if (!time || !isRec(value)) return undefined;
   const { speaker, speakerConf } = value;

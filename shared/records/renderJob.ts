@@ -86,6 +86,8 @@ export interface RenderJob {
   streetTitle: StreetTitle | null;
   /** Present when the pieces don't play in source order. */
   pieces?: readonly Span[];
+  /** The cut and hidden words, when there are any: never captioned, but Tighten must not take them for silence. */
+  struckWords?: readonly RenderWord[];
 }
 
 /** A piece of a Street cut: `source` is an index into the job's `inputs`, the times are that interview's seconds. */

@@ -10,6 +10,7 @@ import { clampLook, isIdentityLook } from '../../../shared/looks/pictureLook.ts'
 import type { PeopleCount } from '../../../shared/records/framing.ts';
 import type { CaptionLook, PictureLook, WatermarkLook } from '../../../shared/records/looks.ts';
 import type { JobPictureLook, JobWatermark, RenderJob } from '../../../shared/records/renderJob.ts';
+import type { RenderWords } from '../words/renderWords.ts';
 import { maxPeopleForJob } from './framingOptions.ts';
 
 type Given = 'mode' | 'outputDir' | 'api' | 'style' | 'title' | 'music';
@@ -17,7 +18,7 @@ type Derived =
   'input' | 'captions' | 'maxPeople' | 'watermark' | 'pictureLook' | 'fillerWords' | 'reframeSynthetic';
 
 type Optional = {
-  [K in keyof Omit<RenderJob, Given | Derived>]?: RenderJob[K] | null;
+  [K in keyof Omit<RenderJob, Given | Derived | 'words'>]?: RenderJob[K] | null;
 };
 
 /** What a launcher knows of its export; what it leaves out takes the defaults. */
@@ -30,6 +31,9 @@ export interface JobSettings extends Pick<RenderJob, Given>, Optional {
   fillerWords?: boolean;
   reframeSynthetic?: boolean;
 }
+
+/** Whoever ships words must say which were struck: without those Tighten cuts hidden words out of the video. */
+type ShippedWords = { words?: null } | Pick<RenderWords, 'words' | 'struckWords'>;
 
 /** The grade to burn in, or null when it would change nothing. */
 export function jobLook(look: PictureLook | null | undefined): JobPictureLook | null {
@@ -49,7 +53,7 @@ export function exportWatermark(look: WatermarkLook | null | undefined): JobWate
 }
 
 /** The record that describes one export to the host and the engine. */
-export const buildJobConfig = (settings: JobSettings): RenderJob => ({
+export const buildJobConfig = (settings: JobSettings & ShippedWords): RenderJob => ({
   mode: settings.mode,
   input: settings.inputPath,
   outputDir: settings.outputDir,
@@ -81,4 +85,5 @@ export const buildJobConfig = (settings: JobSettings): RenderJob => ({
   imageReveal: settings.imageReveal ?? null,
   streetTitle: settings.streetTitle ?? null,
   ...(settings.pieces?.length && { pieces: settings.pieces }),
+  ...(settings.struckWords?.length && { struckWords: settings.struckWords }),
 });

@@ -12,6 +12,7 @@ import {
   paidFits,
   type RenderWordsRequest,
 } from './renderWords.ts';
+import { commitCorrection } from './wordCorrector.ts';
 
 test.each([
   ['“Hello,”', 'Hello'],
@@ -35,6 +36,14 @@ test('a correction is kept under the transcribed word; its own text takes it bac
   const words = frozen([word, { text: 'end.', start: 2 }]);
   expect(applyOverrides(words, corrected).map(({ text }) => text)).toEqual(['the', 'end']);
   expect(applyOverrides(words, {}, { strip: false })).toBe(words);
+});
+
+test('typing what a word reads already changes nothing', () => {
+  const word = { text: 'teh', start: 1.2 };
+  const corrected = frozen(commitCorrection(EMPTY_EDITS, word, 'the'));
+  expect(commitCorrection(corrected, word, ' the')).toBe(corrected);
+  expect(commitCorrection(EMPTY_EDITS, word, 'teh')).toBe(EMPTY_EDITS);
+  expect(commitCorrection(corrected, word, '')).toEqual(EMPTY_EDITS);
 });
 
 test.each([
@@ -77,6 +86,7 @@ describe('an export ships', () => {
     reuseTranscript: false,
     captionsOff: false,
     fillerWords: false,
+    struckWords: [],
   };
 
   test('the words of its window, in its own time', () => {

@@ -1,4 +1,4 @@
-import { hasEdits, keptWords } from '../../../shared/cuts/wordEdits.ts';
+import { hasEdits, isHidden, keptWords } from '../../../shared/cuts/wordEdits.ts';
 import type { CaptionLook } from '../../../shared/records/looks.ts';
 import type { RenderWord } from '../../../shared/records/renderJob.ts';
 import type { Span } from '../../../shared/records/time.ts';
@@ -26,6 +26,8 @@ export interface RenderWords {
   /** Every word is cut or hidden. */
   captionsOff: boolean;
   fillerWords: boolean;
+  /** The cut and hidden words that `words` leaves out. */
+  struckWords: readonly RenderWord[];
 }
 
 const NONE: RenderWords = Object.freeze({
@@ -34,6 +36,7 @@ const NONE: RenderWords = Object.freeze({
   reuseTranscript: false,
   captionsOff: false,
   fillerWords: false,
+  struckWords: [],
 });
 
 type WordedClip = HeardClip & Pick<QueueClip, 'pieces'>;
@@ -131,6 +134,7 @@ export function buildRenderWords({
     reuseTranscript: paid !== null,
     captionsOff,
     fillerWords: fillerWords && !paid,
+    struckWords: captionsOff ? [] : ship(source.filter((word) => isHidden(edits, word))),
   };
 }
 

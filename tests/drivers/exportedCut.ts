@@ -1,0 +1,27 @@
+import { clipCutList, clipWindow } from '../../engine/compose/cutList.ts';
+import type { PreviewEntry } from '../../renderer/lib/clips/previewEntry.ts';
+import type { QueueClip } from '../../renderer/lib/clips/queueClip.ts';
+import { buildJobConfig } from '../../renderer/lib/jobs/buildJobConfig.ts';
+import { pieceJobFields } from '../../renderer/lib/jobs/pieceJobFields.ts';
+import { exportRenderWords } from '../../renderer/lib/words/renderWords.ts';
+import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
+import type { RenderJob, TightenLevel } from '../../shared/records/renderJob.ts';
+import { renderJobOf } from './renderJobOf.ts';
+
+/** What the engine plays and captions of a clip, by way of the job file that the page builds for it. */
+export function exportedCut(
+  clip: Pick<QueueClip, 'durationSec' | 'trim' | 'pieces' | 'wordEdits'>,
+  preview: PreviewEntry,
+  tighten: TightenLevel,
+) {
+  const shipped = exportRenderWords({ clip, preview, speakerTracking: false });
+  const { mode, input, outputDir, api, style, captions, title } = renderJobOf();
+  const built = buildJobConfig({
+    ...{ mode, inputPath: input, outputDir, api, style, caption: captions, title },
+    ...{ music: null, watermark: null, pictureLook: null, tighten },
+    ...shipped,
+    ...pieceJobFields(clip, shipped.cutSpans),
+  });
+  const job = parseRenderJob(JSON.parse(JSON.stringify(built))) as RenderJob;
+  return clipCutList(job, job.words ?? [], clipWindow(job, clip.durationSec));
+}

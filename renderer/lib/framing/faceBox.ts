@@ -54,6 +54,25 @@ export function faceSizedBox(doc: LayoutDoc, region: LayoutRegion, target: Punch
   return faceH > 0 ? { ...fitSingle(doc, faceH * target.faceHeights), anchor: FACE_Y_IN_CROP } : null;
 }
 
+export const sameFraction = (a: number, b: number): boolean => Math.abs(a - b) <= 1e-6;
+
+function sameFraming(a: LayoutRegion, b: LayoutRegion): boolean {
+  return (
+    sameFraction(a.w, b.w) &&
+    sameFraction(a.h, b.h) &&
+    a.keyframes.length === b.keyframes.length &&
+    a.keyframes.every((key, i) => {
+      const other = b.keyframes[i]!;
+      return (
+        sameFraction(key.x, other.x) &&
+        sameFraction(key.y, other.y) &&
+        sameFraction(key.w ?? a.w, other.w ?? b.w) &&
+        sameFraction(key.h ?? a.h, other.h ?? b.h)
+      );
+    })
+  );
+}
+
 /** Moves and resizes every keyframe to frame the face seen nearest to its time. */
 export function placeOnFace(region: LayoutRegion, w: number, h: number, anchor: number): LayoutRegion {
   const keyframes = region.keyframes.map((keyframe) => {
@@ -62,5 +81,6 @@ export function placeOnFace(region: LayoutRegion, w: number, h: number, anchor: 
       ? { t: keyframe.t, ...insideFrame({ x: face.x - w / 2, y: face.y - anchor * h, w, h }) }
       : keyframe;
   });
-  return { ...region, w, h, keyframes };
+  const placed = { ...region, w, h, keyframes };
+  return sameFraming(placed, region) ? region : placed;
 }

@@ -1,13 +1,11 @@
 import { isAuto } from '../../../shared/framing/layoutDoc.ts';
 import { rectOf } from '../../../shared/framing/rectAt.ts';
 import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../shared/records/framing.ts';
-import { faceSizedBox, placeOnFace } from './faceBox.ts';
+import { faceSizedBox, placeOnFace, sameFraction } from './faceBox.ts';
 import { insideFrame } from './keyframes.ts';
 import { restDims } from './punchAmount.ts';
 import { clampPunch, PUNCH_REST_TARGET, type PunchTarget } from './punchLevels.ts';
 import { framedTrack, segmentIndexAt, splitFrom } from './segments.ts';
-
-const SAME = 1e-6;
 
 const toTarget = (target: PunchTarget | number): PunchTarget =>
   typeof target === 'number' ? { amount: target } : target;
@@ -16,24 +14,6 @@ const toTarget = (target: PunchTarget | number): PunchTarget =>
 function plainAmount(target: PunchTarget): number {
   if ('amount' in target) return target.amount;
   return target.faceHeights === null ? 1 : target.fallback;
-}
-
-function sameFraming(a: LayoutRegion, b: LayoutRegion): boolean {
-  const near = (x: number, y: number): boolean => Math.abs(x - y) <= SAME;
-  return (
-    near(a.w, b.w) &&
-    near(a.h, b.h) &&
-    a.keyframes.length === b.keyframes.length &&
-    a.keyframes.every((key, i) => {
-      const other = b.keyframes[i]!;
-      return (
-        near(key.x, other.x) &&
-        near(key.y, other.y) &&
-        near(key.w ?? a.w, other.w ?? b.w) &&
-        near(key.h ?? a.h, other.h ?? b.h)
-      );
-    })
-  );
 }
 
 /** Every keyframe keeps its centre and gets the region's new size, as far as the frame has room for it. */
@@ -57,12 +37,9 @@ export function segmentAtTarget(doc: LayoutDoc, segment: LayoutSegment, target: 
   const regions = segment.regions.map((region) => {
     if (!isAuto(region)) return region;
     const box = segment.layout === 'single' ? faceSizedBox(doc, region, target) : null;
-    if (box) {
-      const placed = placeOnFace(region, box.w, box.h, box.anchor);
-      return sameFraming(placed, region) ? region : placed;
-    }
+    if (box) return placeOnFace(region, box.w, box.h, box.anchor);
     const wantedW = restW / clampPunch(plainAmount(target));
-    return region.w === 0 || Math.abs(region.w - wantedW) <= SAME
+    return region.w === 0 || sameFraction(region.w, wantedW)
       ? region
       : scaleRegionAboutCentres(region, wantedW / region.w);
   });

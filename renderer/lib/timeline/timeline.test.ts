@@ -28,6 +28,14 @@ test('zooming keeps the time under the anchor, down to two seconds', () => {
   expect(view.zoomAt(window(0, 0), 0, 2, 0)).toEqual(window(0, 0));
 });
 
+test('a pan or zoom that has nowhere to go leaves the very same view', () => {
+  const [whole, first] = [window(0, 60), window(0, 2)];
+  expect(view.panBy(whole, 60, 5)).toBe(whole);
+  expect(view.panBy(first, 60, -5)).toBe(first);
+  expect(view.zoomAt(whole, 60, 0.5, 30)).toBe(whole);
+  expect(view.zoomAt(first, 60, 2, 1)).toBe(first);
+});
+
 test('pixels and seconds', () => {
   const scale = view.windowScale(window(10, 20), 500);
   expect([view.timeToPx(12, scale), view.pxToTime(100, scale)]).toEqual([100, 12]);

@@ -1,3 +1,5 @@
+import { patched } from '../patched.ts';
+
 /** The stretch of a mode's timeline that the dock shows, in seconds. */
 export interface ViewWindow {
   from: number;
@@ -22,7 +24,7 @@ export const fullWindow = (length: number): ViewWindow => ({ from: 0, to: Math.m
 export function clampWindow(window: ViewWindow, length: number): ViewWindow {
   const full = fullWindow(length);
   const span = window.to - window.from;
-  if (!(span > 0 && span < full.to)) return full;
+  if (!(span > 0 && span < full.to)) return patched(window, full);
   const from = Math.min(Math.max(0, window.from), full.to - span);
   return from === window.from ? window : { from, to: from + span };
 }
@@ -31,14 +33,14 @@ export function clampWindow(window: ViewWindow, length: number): ViewWindow {
 export function zoomAt(window: ViewWindow, length: number, factor: number, anchorSec: number): ViewWindow {
   const full = fullWindow(length);
   const span = window.to - window.from;
-  if (!(span > 0)) return full;
+  if (!(span > 0)) return patched(window, full);
   const next = Math.min(full.to, Math.max(span / factor, Math.min(MIN_WINDOW_SEC, full.to)));
   const from = anchorSec - Math.min(1, Math.max(0, (anchorSec - window.from) / span)) * next;
-  return clampWindow({ from, to: from + next }, length);
+  return next === span ? clampWindow(window, length) : clampWindow({ from, to: from + next }, length);
 }
 
 export const panBy = (window: ViewWindow, length: number, deltaSec: number): ViewWindow =>
-  clampWindow({ from: window.from + deltaSec, to: window.to + deltaSec }, length);
+  patched(window, clampWindow({ from: window.from + deltaSec, to: window.to + deltaSec }, length));
 
 /** Seconds to pan for a pointer move: the content follows the hand. */
 export const panDelta = (window: ViewWindow, widthPx: number, dx: number): number =>

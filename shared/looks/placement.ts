@@ -1,3 +1,4 @@
+import { clamp } from '../framing/rounding.ts';
 import type { Position } from '../records/looks.ts';
 import type { Style } from './style.ts';
 
@@ -12,8 +13,6 @@ export interface BoxSize {
   w: number;
   h: number;
 }
-
-const clamp = (value: number, low: number, high: number): number => Math.min(high, Math.max(low, value));
 
 /** A centre on one axis kept so that the box stays the margin inside; a box too large for that is centred. */
 export const inFrameCentre = (c: number, size: number, margin: number): number =>

@@ -1,3 +1,4 @@
+import { even } from '../../../shared/framing/rounding.ts';
 import {
   FILMSTRIP_DEFAULT_TILE_W,
   FILMSTRIP_TIERS,
@@ -27,9 +28,6 @@ export const tilesPerSheet = (tier: FilmstripTier): number => {
 };
 
 const maxTilesPerSheet = Math.max(...(Object.keys(FILMSTRIP_TIERS) as FilmstripTier[]).map(tilesPerSheet));
-
-/** Encoders refuse odd sides. */
-const even = (side: number): number => Math.max(2, 2 * Math.round(side / 2));
 
 export const maxTileW = (): number => 2 * Math.floor(MAX_SHEET_PX / maxTilesPerSheet / 2);
 

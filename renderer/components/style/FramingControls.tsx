@@ -1,25 +1,7 @@
+import { PEOPLE_COUNT_OPTIONS, TRACKING_MODE_OPTIONS } from '../../lib/jobs/framingOptions.ts';
 import { useEditor } from '../../store/useEditor.ts';
 import { Group } from '../controls/Group.tsx';
 import { Segmented } from '../controls/Segmented.tsx';
-
-export const TRACKING_MODE_OPTIONS = [
-  {
-    key: 'lock',
-    label: 'Lock on',
-    hint: 'Picks one frame for each person and holds it. Best for seated interviews.',
-  },
-  { key: 'follow', label: 'Follow', hint: 'The frame follows each person as they move.' },
-] as const;
-
-const caps = (people: string): string => `Caps and merges detected faces down to ${people}.`;
-
-export const PEOPLE_COUNT_OPTIONS = [
-  { key: 'auto', label: 'Auto', hint: 'Detects how many people are in the video automatically.' },
-  { key: 1, label: '1', hint: caps('one person') },
-  { key: 2, label: '2', hint: caps('two people') },
-  { key: 3, label: '3', hint: caps('three people') },
-  { key: 4, label: '4', hint: caps('four people') },
-] as const;
 
 /** Whether the automatic framing holds one frame for each person or follows them. */
 export function TrackingModeControl() {

@@ -98,3 +98,13 @@ test('reverting a hole brings back its words and silences and forgets its edges'
   expect(restoreSpan(dragged, words, onlyHole(dragged))).toEqual({ ...EMPTY_EDITS, cutEdges: {} });
   expect(restoreSpan(dragged, words, { start: 1, end: two.start })).toBe(dragged);
 });
+
+test('a cut silence dragged as narrow as it goes stays 0.02 s long', () => {
+  for (let tenths = 20; tenths < 60; tenths++) {
+    const pair = wordsOf(['a', 0.5, 1], ['b', tenths / 10, 7]);
+    const edits = setGapCut(EMPTY_EDITS, ...pair, true);
+    const [hole] = cutHoles(pair, edits);
+    const [narrowed] = cutSpans(pair, setCutEdge(edits, hole!, 'start', 99));
+    expect(narrowed!.end - narrowed!.start).toBeCloseTo(0.02, 9);
+  }
+});

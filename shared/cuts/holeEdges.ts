@@ -1,4 +1,4 @@
-import { roundMs, type Span } from '../records/time.ts';
+import { roundMs, type Span, secondsBetween } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
 import type { AutoHole } from './autoSpans.ts';
 import type { CutHole, EdgeRange } from './cutHoles.ts';
@@ -66,7 +66,7 @@ export function holeEdges(
     const storedEnd = after && endRange && stored?.[endEdgeKey(after)];
     let start = storedStart == null ? auto.start : clampInto(storedStart, startRange!);
     let end = storedEnd == null ? auto.end : clampInto(storedEnd, endRange!);
-    if (end - start < MIN_HOLE) {
+    if (secondsBetween(start, end) < MIN_HOLE) {
       start = auto.start;
       end = auto.end;
     }

@@ -1,4 +1,4 @@
-import { roundMs, type Span } from '../records/time.ts';
+import { inOrder, roundMs, type Span } from '../records/time.ts';
 import { firstWhere } from './firstWhere.ts';
 import { weakly } from './weakly.ts';
 
@@ -25,12 +25,6 @@ export const mergeSpans = weakly((spans: readonly Span[]): readonly KeptSegment[
   close();
   return merged;
 });
-
-/** Cuts come in order nearly always: thousands of them are not worth sorting again at each edit. */
-const inOrder = (spans: readonly Span[]): readonly Span[] =>
-  spans.every((span, i) => i === 0 || spans[i - 1]!.start <= span.start)
-    ? spans
-    : spans.toSorted((a, b) => a.start - b.start);
 
 /** What is left of the segments without the spans; the same list when there is nothing to take out. */
 export function subtractSpans(

@@ -1,5 +1,5 @@
 import type { TightenLevel } from '../records/renderJob.ts';
-import { roundMs, type Span } from '../records/time.ts';
+import { roundMs, type Span, secondsBetween } from '../records/time.ts';
 import { PAD } from './autoSpans.ts';
 import { type KeptSegment, mergeSpans, subtractSpans } from './spans.ts';
 import { isFiller } from './wordKeys.ts';
@@ -49,8 +49,7 @@ export function planTighten(
     const start = Math.max(0, word.start - PAD);
     const end = Math.min(durationSec, word.end + PAD);
     const last = kept.at(-1);
-    // Sums of decimals miss the limit by a hair.
-    if (last && start - last[1] <= maxGap + 1e-9) last[1] = Math.max(last[1], end);
+    if (last && secondsBetween(last[1], start) <= maxGap) last[1] = Math.max(last[1], end);
     else if (end > start) kept.push([start, end]);
   }
   return subtractSpans(

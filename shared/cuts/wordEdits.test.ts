@@ -59,6 +59,11 @@ test('with filler pairing a filler lies inside the silence around it', () => {
   expect(model.restore(cut, [um], words, false).cutGaps).toHaveLength(1);
 });
 
+test('a silence of just the given length is not a longer one', () => {
+  const spaced = wordsOf(['a', 0, 0.36], ['b', 1.1, 1.2], ['c', 1.941, 2]);
+  expect(model.cutAllGaps(EMPTY_EDITS, spaced, 0.74).cutGaps).toEqual([gapKey(spaced[1], spaced[2])]);
+});
+
 test('fillers are known without their case and punctuation', () => {
   expect(['Um,', 'HMM…', 'mmm'].map(isFiller)).toEqual([true, true, true]);
   expect(['umbrella', "um's", ''].map(isFiller)).toEqual([false, false, false]);

@@ -1,3 +1,4 @@
+import { secondsBetween } from '../records/time.ts';
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
 import { weakly } from './weakly.ts';
 import { gapKey, type KeyedWord, overrideKey } from './wordKeys.ts';
@@ -85,7 +86,7 @@ export function cutAllGaps(edits: WordEdits, words: Words, minSec: number, fille
   for (const [l, r] of gapPairs(words, fillerWords, edits.overrides)) {
     const left = words[l]!;
     const right = words[r]!;
-    if (right.start - left.end > minSec) cut.add(gapKey(left, right));
+    if (secondsBetween(left.end, right.start) > minSec) cut.add(gapKey(left, right));
   }
   return cut.size === before ? edits : { ...edits, cutGaps: [...cut] };
 }

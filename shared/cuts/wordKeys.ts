@@ -1,3 +1,4 @@
+import { wholeMs } from '../records/time.ts';
 import type { GapKey, WordEdits, WordKey } from '../records/words.ts';
 
 /** What a word's key is built from. */
@@ -6,10 +7,7 @@ export interface KeyedWord {
   start: number;
 }
 
-/** The nearest whole millisecond, halves upward. */
-export const startMs = (sec: number): number => Math.floor(sec * 1000 + 0.5);
-
-export const overrideKey = (word: KeyedWord): WordKey => `${startMs(word.start)}|${word.text}`;
+export const overrideKey = (word: KeyedWord): WordKey => `${wholeMs(word.start)}|${word.text}`;
 
 export const gapKey = (prev: KeyedWord, next: KeyedWord): GapKey =>
   `${overrideKey(prev)}>${overrideKey(next)}`;

@@ -1,7 +1,8 @@
+import { wholeMs } from '../records/time.ts';
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
 import { firstWhere } from './firstWhere.ts';
 import { weakly } from './weakly.ts';
-import { isFiller, overrideKey, startMs } from './wordKeys.ts';
+import { isFiller, overrideKey } from './wordKeys.ts';
 
 /** Sorted by start. */
 type Words = readonly TranscriptWord[];
@@ -19,8 +20,8 @@ export function placesOf(words: Words, key: WordKey): number[] {
   const text = key.slice(bar + 1);
   const { starts } = wordTimes(words);
   const places: number[] = [];
-  let i = firstWhere(starts, (start) => startMs(start) >= ms);
-  for (; i < words.length && startMs(starts[i]!) === ms; i++) if (words[i]!.text === text) places.push(i);
+  let i = firstWhere(starts, (start) => wholeMs(start) >= ms);
+  for (; i < words.length && wholeMs(starts[i]!) === ms; i++) if (words[i]!.text === text) places.push(i);
   return places;
 }
 

@@ -1,3 +1,4 @@
+import { inOrder } from '../records/time.ts';
 import { isNum, isRec, isStr } from '../records/valueTests.ts';
 import type { Zoom } from '../records/zooms.ts';
 
@@ -31,7 +32,6 @@ export function sanitizeZooms(value: unknown): readonly Zoom[] {
   if (!Array.isArray(value)) return [];
   const clean: Zoom[] = [];
   const sound = value.map(asZoom).filter((zoom) => zoom !== null);
-  for (const zoom of sound.sort((a, b) => a.start - b.start))
-    if (zoom.start >= (clean.at(-1)?.end ?? 0)) clean.push(zoom);
+  for (const zoom of inOrder(sound)) if (zoom.start >= (clean.at(-1)?.end ?? 0)) clean.push(zoom);
   return clean.length === value.length && clean.every((zoom, i) => zoom === value[i]) ? value : clean;
 }

@@ -1,8 +1,23 @@
+import { roundHalfUp } from '../framing/rounding.ts';
+
 /** A stretch of time in seconds. Field names elsewhere say on which clock: source, master, clip or output. */
 export interface Span {
   start: number;
   end: number;
 }
 
-/** Whole milliseconds, halves upward: every stored or compared time passes through here. */
-export const roundMs = (sec: number): number => Math.floor(sec * 1000 + 0.5) / 1000;
+/** Times closer than this are one: sums and differences of decimals miss each other by less. */
+export const TIME_NOISE = 1e-9;
+
+/** The nearest whole millisecond, halves upward. */
+export const wholeMs = (sec: number): number => roundHalfUp(sec * 1000);
+
+/** Seconds in whole milliseconds: every stored or compared time passes through here. */
+export const roundMs = (sec: number): number => wholeMs(sec) / 1000;
+
+/** The seconds from one time to another, to compare with a limit: plain 1.1 − 0.36 is more than 0.74. */
+export const secondsBetween = (from: number, to: number): number => Math.round((to - from) * 1e9) / 1e9;
+
+/** A copy, sorted by start. */
+export const inOrder = <T extends Span>(spans: readonly T[]): T[] =>
+  spans.toSorted((a, b) => a.start - b.start);

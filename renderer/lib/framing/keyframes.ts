@@ -2,10 +2,10 @@ import { MIN_REGION_W } from '../../../shared/framing/cropDims.ts';
 import { type Rect, regionRectAt } from '../../../shared/framing/rectAt.ts';
 import { clamp } from '../../../shared/framing/rounding.ts';
 import type { LayoutRegion, RegionKeyframe } from '../../../shared/records/framing.ts';
+import { TIME_NOISE } from '../../../shared/records/time.ts';
 
 /** Keyframes this close to a new one are replaced by it. */
 export const KF_MERGE_SEC = 0.05;
-const TIME_NOISE = 1e-9;
 const JUMP_PAST_SEC = 0.0001;
 
 /** A box moved to lie inside the frame. */

@@ -1,5 +1,6 @@
 import { clamp } from '../../../shared/framing/rounding.ts';
 import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../shared/records/framing.ts';
+import { secondsBetween } from '../../../shared/records/time.ts';
 
 /** The shortest stretch of one layout that a split or a moved boundary leaves. */
 export const MIN_SEG_SEC = 0.2;
@@ -26,8 +27,8 @@ export function splitSegmentAt(doc: LayoutDoc, t: number): { doc: LayoutDoc; bou
     const first = doc.segments[0];
     return { doc, boundary: first && t < first.start ? first.start : (doc.segments.at(-1)?.end ?? t) };
   }
-  if (t - segment.start < MIN_SEG_SEC) return { doc, boundary: segment.start };
-  if (segment.end - t < MIN_SEG_SEC) return { doc, boundary: segment.end };
+  if (secondsBetween(segment.start, t) < MIN_SEG_SEC) return { doc, boundary: segment.start };
+  if (secondsBetween(t, segment.end) < MIN_SEG_SEC) return { doc, boundary: segment.end };
   const halves = [
     { ...segment, end: t },
     { ...segment, start: t },

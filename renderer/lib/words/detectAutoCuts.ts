@@ -2,7 +2,7 @@ import { type AutoCutPlan, inWindows } from '../../../shared/cuts/autoCuts.ts';
 import { cuttableFloor } from '../../../shared/cuts/tighten.ts';
 import { keySet } from '../../../shared/cuts/wordEdits.ts';
 import { isTransparentFiller, normWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
-import type { Span } from '../../../shared/records/time.ts';
+import { type Span, secondsBetween } from '../../../shared/records/time.ts';
 import type { TranscriptWord, WordEdits, WordKey } from '../../../shared/records/words.ts';
 import { settle } from './settleCuts.ts';
 
@@ -64,7 +64,7 @@ export function detectAutoCuts({
       (key, i) =>
         proposed.has(key) &&
         isFillerAt[i] &&
-        words[i]!.end - words[i]!.start < POINT_FILLER_SEC &&
+        secondsBetween(words[i]!.start, words[i]!.end) < POINT_FILLER_SEC &&
         !falseStartKeys.has(key) &&
         !settled.cutAround.some(([low, high]) => low <= i && i <= high),
     );
@@ -73,11 +73,15 @@ export function detectAutoCuts({
   }
 }
 
+/** Digits repeat in telephone numbers and codes. */
+const isNumeral = (text: string): boolean => /\p{N}/u.test(text) || NUMBER_WORDS.has(text);
+
 /** What was said twice in a row: the first saying goes. */
 function repeats(spoken: Words, edits: WordEdits): WordKey[] {
   const texts = spoken.map((word) => normWord(edits.overrides[overrideKey(word)] ?? word.text));
-  const isRepeatable = (text: string) => text !== '' && !/\p{N}/u.test(text) && !NUMBER_WORDS.has(text);
-  const isSoonAfter = (i: number) => spoken[i + 1]!.start - spoken[i]!.end < REPEAT_MAX_GAP_SEC;
+  const isRepeatable = (text: string) => text !== '' && !isNumeral(text);
+  const isSoonAfter = (i: number) =>
+    secondsBetween(spoken[i]!.end, spoken[i + 1]!.start) < REPEAT_MAX_GAP_SEC;
   const gone: WordKey[] = [];
   for (let i = 0; i + 1 < spoken.length; i++) {
     const [first, second, third, fourth] = texts.slice(i, i + 4) as [string, string, string?, string?];

@@ -3,6 +3,7 @@ import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
 import { keySet, setCut } from '../../../shared/cuts/wordEdits.ts';
 import { gapKey, overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { placesOf, silenceEnds } from '../../../shared/cuts/wordPlaces.ts';
+import { secondsBetween } from '../../../shared/records/time.ts';
 import {
   EMPTY_EDITS,
   type GapKey,
@@ -58,7 +59,7 @@ export function settle(
   const gaps = new Set<GapKey>();
   const cutAround: SettledCuts['cutAround'] = [];
   const chain = silenceEnds(words, fillerWords, edits.overrides);
-  const silence = (low: number, high: number) => words[high]!.start - words[low]!.end;
+  const silence = (low: number, high: number) => secondsBetween(words[low]!.end, words[high]!.start);
   /** Cuts the silences between chain links `from` and `to`. */
   const cutBetween = (from: number, to: number) => {
     cutAround.push([chain[from]!, chain[to]!]);

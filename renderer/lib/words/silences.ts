@@ -3,6 +3,7 @@ import { cuttableFloor } from '../../../shared/cuts/tighten.ts';
 import { isGapCut, setGapCut } from '../../../shared/cuts/wordEdits.ts';
 import { isTransparentFiller } from '../../../shared/cuts/wordKeys.ts';
 import { cutGapPlaces, silenceEnds } from '../../../shared/cuts/wordPlaces.ts';
+import { roundHalfUp } from '../../../shared/framing/rounding.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
 import { pieceLayout } from '../pieces/pieces.ts';
@@ -17,10 +18,10 @@ export interface SilenceCue {
   canCut: boolean;
 }
 
-// Differences of decimals miss a half by a hair.
-const toTenths = (sec: number): number => Math.floor(sec * 10 + 0.5 + 1e-9) / 10;
+/** To tenths of a second, halves upward. */
+export const round1 = (sec: number): number => roundHalfUp(sec * 10) / 10;
 
-export const isCuttableGap = (gapSec: number, floor = cuttableFloor()): boolean => toTenths(gapSec) > floor;
+export const isCuttableGap = (gapSec: number, floor = cuttableFloor()): boolean => round1(gapSec) > floor;
 
 type Words = readonly TranscriptWord[];
 
@@ -38,7 +39,7 @@ export function silenceCues(
   return ends
     .map((index, i) => {
       const previous = i > 0 ? words[ends[i - 1]!] : undefined;
-      const gap = toTenths(words[index]!.start - (previous ? previous.end : origin));
+      const gap = round1(words[index]!.start - (previous ? previous.end : origin));
       return { index, gap, cut: cutBefore.has(index), canCut: !!previous };
     })
     .filter(({ gap, cut }) => cut || isCuttableGap(gap, floor));

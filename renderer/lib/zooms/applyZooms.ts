@@ -3,9 +3,9 @@ import { rectAt } from '../../../shared/framing/rectAt.ts';
 import { clamp, even, evenWithin, roundHalfUp } from '../../../shared/framing/rounding.ts';
 import { type Sample, samplesWithin } from '../../../shared/framing/samplesWithin.ts';
 import type { ReframeCrop, ReframeSegment, ReframeTimeline } from '../../../shared/records/framing.ts';
-import type { Span } from '../../../shared/records/time.ts';
+import { type Span, TIME_NOISE } from '../../../shared/records/time.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
-import { controlsFor, levelFrom, TIME_NOISE, type ZoomControl } from './zoomCurve.ts';
+import { controlsFor, levelFrom, type ZoomControl } from './zoomCurve.ts';
 
 /** A zoom never makes a crop shorter than this: it would be scaled up too far. */
 export const MIN_CROP_H = 720;

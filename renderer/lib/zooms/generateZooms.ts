@@ -1,14 +1,12 @@
-import type { Span } from '../../../shared/records/time.ts';
+import { inOrder, type Span, TIME_NOISE } from '../../../shared/records/time.ts';
 import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
 import { momentSpan, SMOOTH_SCALE } from './momentZooms.ts';
 import { edgesAt, type KeptRanges, keptRanges, outputAt } from './outputTime.ts';
 import { MIN_HOLD_SEC, snapZooms } from './snapZooms.ts';
-import { inOrder } from './zoomList.ts';
 
 /** The least time in the finished cut between the starts of two smooth zooms. */
 const EASED_MIN_GAP_SEC = 15;
-const TIME_NOISE = 1e-9;
 
 export interface ZoomPlan {
   /** The owner's zooms; those of the user and those outside the window stay. */

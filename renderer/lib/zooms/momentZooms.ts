@@ -1,7 +1,7 @@
 import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
 import { clamp } from '../../../shared/framing/rounding.ts';
 import { ZOOM_SCALES } from '../../../shared/framing/sanitizeZooms.ts';
-import type { Span } from '../../../shared/records/time.ts';
+import { type Span, secondsBetween } from '../../../shared/records/time.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 import { EASE_SEC } from './zoomCurve.ts';
 
@@ -19,7 +19,8 @@ export function sentenceEnd(transcript: readonly TranscriptWord[], moment: Trans
   for (let i = firstWhere(transcript, (word) => word.start >= moment.start); i < transcript.length; i++) {
     const word = transcript[i]!;
     const next = transcript[i + 1];
-    if (!next || SENTENCE_END.test(word.text) || next.start - word.end >= SENTENCE_GAP_SEC) return word.end;
+    if (!next || SENTENCE_END.test(word.text) || secondsBetween(word.end, next.start) >= SENTENCE_GAP_SEC)
+      return word.end;
   }
   return moment.end;
 }

@@ -1,3 +1,4 @@
+import { secondsBetween } from '../../../shared/records/time.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
 import type { KeptRanges } from './outputTime.ts';
 import { SNAP_SCALE } from './zoomList.ts';
@@ -14,7 +15,7 @@ function closerRuns(kept: KeptRanges): [first: number, last: number][] {
   for (let next = 1; next < kept.length; next++) {
     const [before, after] = [kept[next - 1]!, kept[next]!];
     at += before[1] - before[0];
-    if (at - lastChange < MIN_HOLD_SEC || after[1] - after[0] < MIN_HOLD_SEC) continue;
+    if (Math.min(secondsBetween(lastChange, at), secondsBetween(...after)) < MIN_HOLD_SEC) continue;
     if (closerFrom === null) closerFrom = next;
     else {
       runs.push([closerFrom, next - 1]);

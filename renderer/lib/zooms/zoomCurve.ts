@@ -1,8 +1,7 @@
 import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
 import { mergeSpans } from '../../../shared/cuts/spans.ts';
-import type { Span } from '../../../shared/records/time.ts';
+import { inOrder, type Span, TIME_NOISE } from '../../../shared/records/time.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
-import { inOrder } from './zoomList.ts';
 
 /** A point of the scale curve over source time. Between points the level runs straight; outside them it is 1. */
 export interface ZoomControl {
@@ -16,8 +15,6 @@ export const EASE_SEC = 0.3;
 const SNAP_SEC = 1 / 60;
 /** The longest straight step of an eased way. */
 const EASE_SAMPLE_SEC = 1 / 15;
-/** Times closer than this are one. */
-export const TIME_NOISE = 1e-9;
 
 const isSameTime = (a: number, b: number): boolean => Math.abs(a - b) <= TIME_NOISE;
 const smoothstep = (u: number): number => u * u * (3 - 2 * u);

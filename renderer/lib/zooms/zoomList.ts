@@ -1,6 +1,6 @@
 import { clamp } from '../../../shared/framing/rounding.ts';
 import { ZOOM_SCALES } from '../../../shared/framing/sanitizeZooms.ts';
-import type { Span } from '../../../shared/records/time.ts';
+import { inOrder, type Span, TIME_NOISE } from '../../../shared/records/time.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
 
 /** The shortest zoom that a resize leaves and that adding one needs. */
@@ -9,7 +9,6 @@ export const MIN_ZOOM_SEC = 0.5;
 export const NEW_ZOOM_SEC = 2;
 /** The scale of zooms that snap in at cuts, and of those added by hand. */
 export const SNAP_SCALE = ZOOM_SCALES.medium;
-const TIME_NOISE = 1e-9;
 
 type Zooms = readonly Zoom[];
 
@@ -23,9 +22,6 @@ export interface ZoomOwner {
 /** Whether framing is built with zooms: also without any once automatic editing has decided so. */
 export const zoomsOn = ({ autoEdited, zooms }: ZoomOwner): boolean =>
   autoEdited === true || (zooms?.length ?? 0) > 0;
-
-export const inOrder = <T extends Span>(zooms: readonly T[]): T[] =>
-  zooms.toSorted((a, b) => a.start - b.start);
 
 export const replace = (zooms: Zooms, id: string, change: (zoom: Zoom) => Zoom): Zooms =>
   zooms.map((zoom) => (zoom.id === id ? change(zoom) : zoom));

@@ -4,7 +4,7 @@ import type { Booking } from '../jobs/ledger.ts';
 import { sayPage, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
 import { PLANS } from '../shop/prices.ts';
-import { PLATFORMS } from '../social/schedule.ts';
+import { isPlatform, PLATFORMS } from '../social/schedule.ts';
 
 const REASONS: Record<Booking['reason'], string> = {
   welcome: 'Free tokens to start',
@@ -14,21 +14,18 @@ const REASONS: Record<Booking['reason'], string> = {
   plan: 'Tokens of your plan',
 };
 
-const BACK = 'go back to Tessary.';
-
 const dayOf = (at: number) => new Date(at).toLocaleDateString('en', { day: 'numeric', month: 'short' });
-
-const platformName = (key = '') => new Map(Object.entries<string>(PLATFORMS)).get(key);
 
 /** The account on the web, and the place where connecting a social account ends. */
 export function accountPage(service: Service) {
   const app = new Hono();
 
   app.get('/dashboard/account', async (c) => {
-    const connected = platformName(c.req.query('connected'));
+    const asked = c.req.query('connected');
+    const connected = isPlatform(asked) && PLATFORMS[asked];
     const { person } = await service.identify(c.req.raw.headers);
     if (connected && !person)
-      return sayPage(c, `${connected} is connected`, `You can close this page and ${BACK}`, {
+      return sayPage(c, `${connected} is connected`, 'You can close this page and go back to Tessary.', {
         menu: false,
       });
     if (!person) return c.redirect('/auth/sign-in');
@@ -40,11 +37,11 @@ export function accountPage(service: Service) {
       title: 'Account',
       width: 'middle',
       body: html`<h1>${person.name}</h1><p>${person.email}${person.verified ? '' : ' · not verified yet'}</p>
-${connected ? html`<div class="stack"><p class="note">${connected} is connected. You can ${BACK}</p></div>` : ''}
+${connected ? html`<div class="stack"><p class="note">${connected} is connected. You can go back to Tessary.</p></div>` : ''}
 <dl>
 <dt>Tokens</dt><dd>${balance}</dd>
 <dt>Plan</dt><dd>${planName ?? 'None'}${plan?.status === 'canceled' ? ' (ends this month)' : ''}</dd>
-<dt>Connected accounts</dt><dd>${accounts.map(({ platform, displayName }) => `${platformName(platform)}: ${displayName}`).join(', ') || 'None'}</dd>
+<dt>Connected accounts</dt><dd>${accounts.map(({ platform, displayName }) => `${PLATFORMS[platform]}: ${displayName}`).join(', ') || 'None'}</dd>
 </dl>
 <div class="stack row"><a class="button" href="/pricing">Get tokens</a>
 <form method="post" action="/auth/sign-out"><button class="quiet">Sign out</button></form></div>

@@ -112,15 +112,14 @@ test('the browser hands the app a session of its own, by a token that works once
   expect((await verify()).status).toBe(400);
 });
 
-test.each([
-  ['a foreign origin', { origin: 'http://evil.example' }],
-  ['no origin', { origin: '' }],
-])('a request with a cookie from %s changes nothing', async (_, headers) => {
+test('a request with a cookie from another origin, or from none, changes nothing', async () => {
   const person = await backend.person();
   const cookie = `better-auth.session_token=${person.credential}`;
-  const ask = backendClient(backend.origin, { cookie, ...headers });
-  expect((await ask('/api/jobs/start', { mode: 'edit', durationSec: 60 })).status).toBe(403);
-  expect((await ask('/api/auth/sign-out', {})).status).toBe(403);
+  for (const origin of ['http://evil.example', 'http://localhost:1', 'null', '']) {
+    const ask = backendClient(backend.origin, { cookie, origin });
+    expect((await ask('/api/jobs/start', { mode: 'edit', durationSec: 60 })).status, origin).toBe(403);
+    expect((await ask('/api/auth/sign-out', {})).status, origin).toBe(403);
+  }
   expect((await person.ask('/api/me')).body.balance).toBe(WELCOME_TOKENS);
 });
 
@@ -129,4 +128,14 @@ test('the demo key, and no other, acts as the demo user', async () => {
   expect((await asks('a-demo-key')('/api/me')).body.user.id).toBe('demo');
   expect((await asks('another-key')('/api/me')).status).toBe(401);
   expect((await backend.ask('/api/me')).status).toBe(401);
+});
+
+test('guessing a password is bounded, also for somebody who is signed in', async () => {
+  const { ask, email, password: right } = await backend.person();
+  // Refused before any password is hashed, and a try all the same.
+  const guess = () => ask('/api/auth/change-password', { currentPassword: 'guess', newPassword: '' });
+  const statuses = await Promise.all(Array.from({ length: 21 }, async () => (await guess()).status));
+  expect(statuses.filter((status) => status === 429)).toHaveLength(1);
+  await expect(backend.signIn(email, right)).rejects.toThrow('429');
+  expect((await ask('/api/auth/verify-password', { password: right })).status).toBe(404);
 });

@@ -1,5 +1,6 @@
-import { APIError, createAuthMiddleware } from 'better-auth/api';
+import { APIError, createAuthMiddleware, getSessionFromCtx } from 'better-auth/api';
 import { DEMO_USER_EMAIL } from '../../shared/account/demoUser.ts';
+import { isRec } from '../../shared/records/valueTests.ts';
 import { createLimit } from './limit.ts';
 
 const HOUR_MS = 3600 * 1000;
@@ -7,18 +8,25 @@ const HOUR_MS = 3600 * 1000;
 const tooMany = (message: string) =>
   new APIError('TOO_MANY_REQUESTS', { code: 'TOO_MANY_REQUESTS', message });
 
+const addressOf = (body: unknown): string =>
+  isRec(body) && typeof body.email === 'string' ? body.email.toLowerCase() : '';
+
 /** Bounds the guessing of a password and the messages to one address, whichever page or program asks. */
 export function createAttemptLimits() {
   const passwords = createLimit(20, HOUR_MS / 6);
   const messages = createLimit(5, HOUR_MS);
-  const addressOf = (body: unknown) =>
-    String((body as { email?: unknown } | undefined)?.email ?? '').toLowerCase();
+  const tryPassword = (address: string | undefined) => {
+    if (address && !passwords.take(address, Date.now()))
+      throw tooMany('Too many tries for this address. Wait ten minutes, then try again.');
+  };
 
   return {
-    before: createAuthMiddleware(async ({ path, body }) => {
+    before: createAuthMiddleware(async (context) => {
+      const { path, body } = context;
       const address = addressOf(body);
-      if (path === '/sign-in/email' && !passwords.take(address, Date.now()))
-        throw tooMany('Too many tries for this address. Wait ten minutes, then try again.');
+      if (path === '/sign-in/email') tryPassword(address);
+      // Whoever finds a computer signed in could otherwise guess on without end.
+      if (path === '/change-password') tryPassword((await getSessionFromCtx(context))?.user.email);
       if (
         (path === '/send-verification-email' || path === '/request-password-reset') &&
         !messages.take(`${path} ${address}`, Date.now())
@@ -29,6 +37,9 @@ export function createAttemptLimits() {
           code: 'RESERVED_ADDRESS',
           message: 'This address is reserved.',
         });
+      // The library hands any value on to the database.
+      if (path === '/update-user' && typeof body?.name !== 'string')
+        throw new APIError('BAD_REQUEST', { code: 'BAD_NAME', message: 'A name is a text.' });
     }),
     after: createAuthMiddleware(async ({ path, body, context }) => {
       if (path === '/sign-in/email' && context.newSession) passwords.forget(addressOf(body));

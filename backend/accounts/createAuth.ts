@@ -79,6 +79,8 @@ export async function createAuth({ file, origin, trustedOrigins, secret, outbox,
     // Its own limits count by network address, which is the same for everybody on this machine.
     rateLimit: { enabled: false },
     hooks: createAttemptLimits(),
+    // A way to guess passwords beside those limits, and a page that shows whatever its address says.
+    disabledPaths: ['/verify-password', '/error'],
     plugins: [oneTimeToken({ disableClientRequest: true, storeToken: 'hashed' })],
     advanced: {
       useSecureCookies: false,

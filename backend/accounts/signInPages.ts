@@ -90,7 +90,7 @@ export function signInPages({ auth }: Service) {
     const admitted = await admit(c, auth, {
       path: `/auth/desktop-start?${new URLSearchParams({ state })}`,
       titles: ['Sign in to Tessary', 'Create an account for Tessary'],
-      lead: 'Tessary on this computer is waiting for you.',
+      lead: "This service isn't linked to Google: use your email. Tessary is waiting for you.",
       // The session belongs to the app, not to this browser: it is listed as the app's, and its cookie isn't set here.
       userAgent: `Tessary ${c.req.header('user-agent') ?? ''}`,
       menu: false,

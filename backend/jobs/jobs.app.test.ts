@@ -1,7 +1,9 @@
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type JobOutcome, settleRequest } from '../../shared/job/settle.ts';
 import { startBackend, type TestBackend } from '../../tests/drivers/backend.ts';
 import { WELCOME_TOKENS } from '../accounts/standing.ts';
+import { openStore } from '../data/openStore.ts';
 
 let backend: TestBackend;
 beforeAll(async () => {
@@ -22,7 +24,7 @@ async function settle(credential: string, jobId: string, outcome: JobOutcome) {
 }
 
 test('200 starts and as many fails at once: the balance never goes below nothing and ends where it began', async () => {
-  const { ask } = await backend.person();
+  const { ask, id } = await backend.person();
   const { totalTokens } = (await ask('/api/jobs/estimate', minute)).body;
   const starts = await Promise.all(Array.from({ length: 200 }, () => ask('/api/jobs/start', minute)));
   const jobs = starts.filter(({ status }) => status === 200).map(({ body }) => body.jobId);
@@ -31,11 +33,28 @@ test('200 starts and as many fails at once: the balance never goes below nothing
   const { balance } = (await ask('/api/me')).body;
   expect(balance).toBe(WELCOME_TOKENS - jobs.length * totalTokens);
 
-  const fails = await Promise.all(
-    Array.from({ length: 200 }, (_, i) => ask(`/api/jobs/${jobs[i % jobs.length]}/fail`, { stage: 'probe' })),
+  // Each job is failed four times, while new ones race for what comes back.
+  const rounds = await Promise.all(
+    Array.from({ length: 200 }, (_, i) =>
+      Promise.all([
+        ask(`/api/jobs/${jobs[i % jobs.length]}/fail`, { stage: 'probe' }),
+        ask('/api/jobs/start', minute),
+      ]),
+    ),
   );
-  expect(new Set(fails.map(({ body }) => body.refunded))).toEqual(new Set([totalTokens]));
-  expect((await ask('/api/me')).body.balance).toBe(WELCOME_TOKENS);
+  expect(new Set(rounds.map(([fail]) => fail.body.refunded))).toEqual(new Set([totalTokens]));
+  const later = rounds.flatMap(([, start]) => start.body.jobId ?? []);
+  expect((await ask('/api/me')).body.balance).toBe(WELCOME_TOKENS - later.length * totalTokens);
+  await Promise.all(later.map((jobId) => ask(`/api/jobs/${jobId}/fail`, {})));
+
+  const store = openStore(join(backend.dataFolder, 'tokens.sqlite'));
+  const sums = store
+    .prepare<[string], number>('SELECT SUM(tokens) OVER (ORDER BY id) FROM booking WHERE account = ?')
+    .pluck()
+    .all(id);
+  store.close();
+  expect(sums).toHaveLength(1 + 2 * (jobs.length + later.length));
+  expect([Math.min(...sums), sums.at(-1)]).toEqual([balance, WELCOME_TOKENS]);
 });
 
 test('the first ending of a job stands, and every later one gets its answer', async () => {

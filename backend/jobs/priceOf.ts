@@ -1,3 +1,5 @@
+import { isRec } from '../../shared/records/valueTests.ts';
+
 /** Tokens for each minute. A transcript or a title that was paid for before isn't charged again. */
 const RATES = {
   edit: { base: 3, transcript: 2, title: 1 },
@@ -31,8 +33,8 @@ const LONGEST_SEC = 7 * 24 * 3600;
 
 /** The job of a request's body, or null when it isn't one. */
 export function parseJob(body: unknown): JobDescription | null {
-  if (typeof body !== 'object' || body === null) return null;
-  const { mode, durationSec, reuseTranscript, reuseTitle } = body as Record<string, unknown>;
+  if (!isRec(body)) return null;
+  const { mode, durationSec, reuseTranscript, reuseTitle } = body;
   if (typeof mode !== 'string' || !Object.hasOwn(RATES, mode)) return null;
   if (typeof durationSec !== 'number' || !(durationSec >= 0 && durationSec <= LONGEST_SEC)) return null;
   return {

@@ -53,7 +53,7 @@ export const errorLine = (text: string | undefined): Markup | '' =>
 
 /** A path on this service out of a request; anything that leads elsewhere becomes the account page. */
 export const localPath = (value: unknown): string =>
-  typeof value === 'string' && /^\/(?![/\\])[^\s\\]*$/.test(value) ? value : '/dashboard/account';
+  typeof value === 'string' && /^(\/[\w-]+)+$/.test(value) ? value : '/dashboard/account';
 
 /** The texts of a submitted form. */
 export async function formOf(c: Context): Promise<Record<string, string>> {

@@ -6,7 +6,7 @@ import type { Order } from './order.ts';
 import { monthsAfter } from './plans.ts';
 import { CURRENCY, PLANS, priceText } from './prices.ts';
 
-const NO_MONEY: Markup = html`<p class="note"><strong>No money moves.</strong> This shop is part of the Tessary on this computer: nobody is charged, and it asks for no card.</p>`;
+export const NO_MONEY: Markup = html`<p class="note"><strong>No money moves.</strong> This shop is part of the Tessary on this computer: nobody is charged, and it asks for no card.</p>`;
 
 const expired = (c: Context) =>
   sayPage(c, 'This page has expired', 'Open it again from Tessary. Nothing was booked here.', {

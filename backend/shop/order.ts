@@ -16,6 +16,6 @@ export function parseOrder(body: Record<string, unknown>): Order | null {
     const plan = PLANS.find(({ id }) => id === body.plan);
     return plan ? { kind: 'plan', plan, interval, currency } : null;
   }
-  const pack = PACKS.find((_, index) => String(index) === String(body.packIndex));
+  const pack = PACKS.find((_, index) => body.packIndex === index || body.packIndex === String(index));
   return pack ? { kind: 'pack', pack, currency } : null;
 }

@@ -3,6 +3,7 @@ import { html } from 'hono/html';
 import { perMinute } from '../jobs/priceOf.ts';
 import { formOf, type Markup, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
+import { NO_MONEY } from './checkoutPages.ts';
 import { parseOrder } from './order.ts';
 import { CURRENCY, PACKS, type Pack, PLANS, type Plan, priceText } from './prices.ts';
 
@@ -45,17 +46,18 @@ const packCard = (pack: Pack, index: number, viewer: Viewer): Markup =>
 <form method="post" action="/shop/order">${orderButton(viewer, 'Top up', { packIndex: String(index) })}</form></section>`;
 
 /** Plans, packs and what work costs; buying starts here too for whoever is signed in in the browser. */
-export function pricingPage({ identify, tickets, plans }: Service) {
+export function pricingPage({ identify, tickets, standing }: Service) {
   const app = new Hono();
 
   app.get('/pricing', async (c) => {
     const { person } = await identify(c.req.raw.headers);
-    const viewer = { signedIn: !!person, plan: person ? plans.of(person.id)?.plan : undefined };
+    const viewer = { signedIn: !!person, plan: person ? standing(person).plan?.plan : undefined };
     return showPage(c, {
       title: 'Pricing',
       width: 'wide',
       body: html`<h1>Tokens for your videos</h1>
 <p>An export takes ${perMinute('edit')} tokens a minute, finding clips in a recording ${perMinute('clips')} a minute. What fails is handed back.</p>
+<div class="stack">${NO_MONEY}</div>
 <h2>Plans</h2>
 <div class="cards">${PLANS.map((plan) => planCard(plan, viewer))}</div>
 <h2>Top up</h2>

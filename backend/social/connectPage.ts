@@ -2,10 +2,7 @@ import { Hono } from 'hono';
 import { html } from 'hono/html';
 import { errorLine, formOf, localPath, sayPage, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
-import { PLATFORMS } from './schedule.ts';
-
-const isPlatform = (key: string | undefined): key is keyof typeof PLATFORMS =>
-  key !== undefined && Object.hasOwn(PLATFORMS, key);
+import { isPlatform, PLATFORMS } from './schedule.ts';
 
 /** Names a social account to plan posts for. */
 export function connectPage({ tickets, schedule }: Service) {

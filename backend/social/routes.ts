@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import { isRec } from '../../shared/records/valueTests.ts';
 import { jsonOf, refuse, type Service, type SignedIn, signedIn } from '../service.ts';
-import { parsePost } from './schedule.ts';
+import { isPlatform, parsePost } from './schedule.ts';
 import { writeCaption } from './writeCaption.ts';
 
 /** Below /api/social. */
@@ -24,7 +24,7 @@ export function socialRoutes(service: Service) {
     const body = await jsonOf(c);
     if (!isRec(body) || typeof body.text !== 'string')
       return refuse(c, 400, 'no_text', 'There is no transcript to write from.');
-    return c.json({ caption: writeCaption(body.text, String(body.platform ?? '')) });
+    return c.json({ caption: writeCaption(body.text, isPlatform(body.platform) ? body.platform : 'tiktok') });
   });
 
   app.get('/schedule', (c) => c.json({ posts: schedule.postsOf(c.var.person.id, Date.now()) }));

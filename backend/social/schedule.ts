@@ -10,9 +10,14 @@ export const PLATFORMS = {
   snapchat: 'Snapchat',
 } as const;
 
+export type Platform = keyof typeof PLATFORMS;
+
+export const isPlatform = (key: unknown): key is Platform =>
+  typeof key === 'string' && Object.hasOwn(PLATFORMS, key);
+
 export interface SocialAccount {
   id: string;
-  platform: string;
+  platform: Platform;
   displayName: string;
 }
 
@@ -70,7 +75,7 @@ export function createSchedule(store: Store) {
   const accountsOf = (account: string) => accounts.all(account);
   return {
     accountsOf,
-    connect(account: string, platform: keyof typeof PLATFORMS, name: string): void {
+    connect(account: string, platform: Platform, name: string): void {
       connect.run(randomUUID(), account, platform, name);
     },
     /** A post whose time has come has failed: no platform is reachable from here. */

@@ -1,5 +1,7 @@
+import type { Platform } from './schedule.ts';
+
 /** Longest caption each platform takes. */
-const MAX_LENGTH: Record<string, number> = {
+const MAX_LENGTH: Record<Platform, number> = {
   tiktok: 2200,
   instagram: 2200,
   facebook: 2200,
@@ -43,7 +45,7 @@ function linesOf(text: string): string[] {
 }
 
 /** The line of a transcript that says most about it, with its topics as hashtags; empty when nothing is said. */
-export function writeCaption(text: string, platform: string): string {
+export function writeCaption(text: string, platform: Platform): string {
   const topics = topicWords(text);
   const weight = (line: string) => {
     const words = wordsOf(line);
@@ -56,7 +58,7 @@ export function writeCaption(text: string, platform: string): string {
     .sort((a, b) => b[1] - a[1])
     .slice(0, TAGS)
     .map(([word]) => `#${word}`);
-  const limit = MAX_LENGTH[platform] ?? 2200;
+  const limit = MAX_LENGTH[platform];
   const line = best.charAt(0).toUpperCase() + best.slice(1);
   const whole = [line, tags.join(' ')].filter(Boolean).join('\n\n');
   if (whole.length <= limit) return whole;

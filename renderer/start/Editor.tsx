@@ -1,10 +1,10 @@
-import { EditorShell } from '../components/shell/EditorShell.tsx';
 import { stepForMode } from '../lib/modes/steps.ts';
 import { useEditor } from '../store/useEditor.ts';
+import { ContextualShell } from './ContextualShell.tsx';
 import { useModeScreen } from './modeScreens.tsx';
 
 /** The editor screen in its current mode. */
 export function Editor() {
   const mode = useEditor((state) => state.mode);
-  return <EditorShell step={stepForMode(mode)} {...useModeScreen(mode)} />;
+  return <ContextualShell mode={mode} step={stepForMode(mode)} {...useModeScreen(mode)} />;
 }

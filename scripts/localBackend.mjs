@@ -1,4 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
@@ -20,7 +21,7 @@ const freePort = (wanted) =>
     });
   });
 
-/** With an account in ".env" the window opens signed in. */
+/** With an account in ".env" the first window opens signed in. */
 function makeAccount(env) {
   const { status, stdout, stderr } = spawnSync(process.execPath, [PROGRAM, '--create-account', ACCOUNT], {
     cwd: ROOT,
@@ -29,9 +30,10 @@ function makeAccount(env) {
   });
   if (status !== 0) return console.error(`The local account could not be made. ${stderr.trim()}`);
   const { email, password } = JSON.parse(stdout);
-  writeSettings('A local account, made by the first start: the window opens signed in with it.', {
+  writeSettings('A local account, made by the first start: the first window opens signed in with it.', {
     LUMVEX_ADMIN_EMAIL: email,
     LUMVEX_ADMIN_PASSWORD: password,
+    TESSARY_SIGN_IN_ONCE: randomUUID(),
   });
 }
 
@@ -39,7 +41,12 @@ function makeAccount(env) {
 export async function prepareLocalBackend() {
   const port = await freePort(Number(readSetting('TESSARY_BACKEND_PORT') || USUAL_PORT));
   const dataFolder = readSetting('TESSARY_BACKEND_DATA') || join(ROOT, '.tessary/backend');
-  const env = { ...process.env, TESSARY_BACKEND_PORT: String(port), TESSARY_BACKEND_DATA: dataFolder };
+  const env = {
+    ...process.env,
+    TESSARY_BACKEND_PORT: String(port),
+    TESSARY_BACKEND_DATA: dataFolder,
+    DEMO_ACCESS_KEY: readSetting('DEMO_ACCESS_KEY'),
+  };
 
   const account = readSetting('LUMVEX_ADMIN_EMAIL');
   const isGone = account === ACCOUNT && !existsSync(dataFolder);
@@ -47,14 +54,16 @@ export async function prepareLocalBackend() {
 
   return {
     hostEnvironment: {
-      LUMVEX_API_ORIGIN: `http://localhost:${port}`,
+      // Not "localhost": another program may hold the same port on ::1, and would get the password.
+      LUMVEX_API_ORIGIN: `http://127.0.0.1:${port}`,
       TESSARY_BACKEND_STARTING: '1',
     },
     start: () =>
       spawn(process.execPath, [PROGRAM], {
         cwd: ROOT,
         env: { ...env, TESSARY_BACKEND_FOLLOWS_INPUT: '1' },
-        stdio: ['pipe', 'ignore', 'inherit'],
+        // Its output holds the links that a mail server would have sent.
+        stdio: ['pipe', 'inherit', 'inherit'],
         detached: process.platform !== 'win32',
       }),
   };

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { isRec } from '../../shared/records/valueTests.ts';
 
 const sha256 = (text: string): string => createHash('sha256').update(text).digest('hex');
 const keyOf = (purpose: string, userId: string): string => sha256(`${purpose}\n${userId}`).slice(0, 32);
@@ -8,18 +9,15 @@ export const accountScope = (userId: string): string => keyOf('tessary-preview-a
 export const projectOwner = (userId: string): string => keyOf('tessary-project-owner', userId);
 export const credentialId = sha256;
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 export function userIdFromMe(profile: unknown): string | null {
-  const user = isRecord(profile) ? profile.user : null;
-  const id = isRecord(user) ? user.id : null;
+  const user = isRec(profile) ? profile.user : null;
+  const id = isRec(user) ? user.id : null;
   return typeof id === 'string' && id !== '' ? id : null;
 }
 
 /** Changes when the user's plan does. */
 export function planKeyOf(profile: unknown): string | null {
-  if (!isRecord(profile) || !isRecord(profile.user)) return null;
+  if (!isRec(profile) || !isRec(profile.user)) return null;
   const { plan, subscriptionStatus } = profile;
   return `${typeof plan === 'string' ? plan : 'free'}:${
     typeof subscriptionStatus === 'string' ? subscriptionStatus : 'none'

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CookieJar } from '../../desktop/types.ts';
+import { credentialId, projectOwner } from './accountKeys.ts';
 import { createAccountScope } from './accountScope.ts';
 import { createBackendAccess } from './backendAccess.ts';
 import { createDesktopAuth } from './desktopAuth.ts';
@@ -11,6 +12,16 @@ import { createOwnerCache } from './ownerCache.ts';
 
 const BACKEND = 'http://localhost:4000';
 const env = { LUMVEX_API_ORIGIN: BACKEND };
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'tessary-owner-'));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  rmSync(folder, { recursive: true, force: true });
+});
 
 /** A cookie jar that keeps what tests put in and remembers what was sent. */
 function fakeCookies(answer: (url: string) => Response | Promise<Response> = () => new Response('{}')) {
@@ -51,6 +62,17 @@ describe('a request of the page', () => {
     },
   );
 
+  it.each([
+    ['/api/jobs/estimate', 20],
+    ['/api/jobs/start', 60],
+  ])('to %s is given up after %d s', async (path, seconds) => {
+    vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort());
+    const access = createBackendAccess({ cookies: { ...fakeCookies().jar, fetch }, isPackaged: true, env });
+    await expect(access.apiFetch(BACKEND + path, {})).rejects.toThrow(
+      `The server did not respond within ${seconds}s. (LMX-API-2002)`,
+    );
+  });
+
   it('to sign out forgets the session also when the server fails, but not one begun meanwhile', async () => {
     const { jar, kept } = fakeCookies(() => {
       kept.set('better-auth.session_token', 'new');
@@ -76,6 +98,21 @@ it('takes the demo key before the secure cookie before the plain one', async () 
   expect(await credentialWith({ DEMO_ACCESS_KEY: 'demo' })).toBe('demo');
 });
 
+it.each([
+  ['https://api.example', true],
+  ['http://127.0.0.1:4000', true],
+  ['http://10.0.0.9', false],
+])('the profile read at %s carries the credential: %s', async (origin, carries) => {
+  const sent = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response('', { status: 401 }));
+  const access = createBackendAccess({
+    cookies: fakeCookies().jar,
+    isPackaged: true,
+    env: { LUMVEX_API_ORIGIN: origin },
+  });
+  expect(await access.readMe('secret')).toBeNull();
+  expect(JSON.stringify(sent.mock.calls).includes('secret')).toBe(carries);
+});
+
 describe('the browser hand-off', () => {
   const begin = () => {
     const { jar, sent } = fakeCookies();
@@ -87,7 +124,7 @@ describe('the browser hand-off', () => {
       now: () => time,
       openExternal: async (url) => void opened.push(url),
     });
-    expect(auth.begin()).toBe(true);
+    expect(auth.beginDesktopAuth()).toBe(true);
     const state = new URL(opened[0] ?? '').searchParams.get('state') ?? '';
     const link = (given: string) => `lumvex://auth?token=t&state=${given}`;
     return { auth, sent, state, link, later: (ms: number) => (time += ms) };
@@ -96,45 +133,56 @@ describe('the browser hand-off', () => {
   it('trades one good link, once, also after a wrong one', async () => {
     const { auth, sent, state, link } = begin();
     expect(state).toMatch(/^[0-9a-f]{48}$/);
-    expect(await auth.complete(link('0'.repeat(48)))).toBe(false);
-    expect(await auth.complete('lumvex://auth?state=x')).toBe(false);
-    expect(await Promise.all([auth.complete(link(state)), auth.complete(link(state))])).toEqual([
-      true,
-      false,
-    ]);
+    expect(await auth.completeDesktopAuth(link('0'.repeat(48)))).toBe(false);
+    expect(await auth.completeDesktopAuth('lumvex://auth?state=x')).toBe(false);
+    expect(
+      await Promise.all([auth.completeDesktopAuth(link(state)), auth.completeDesktopAuth(link(state))]),
+    ).toEqual([true, false]);
     expect(sent.map(({ url }) => url)).toEqual([`${BACKEND}/api/auth/one-time-token/verify`]);
   });
 
   it('refuses a link after ten minutes, and one of an earlier start', async () => {
     const late = begin();
     late.later(600_001);
-    expect(await late.auth.complete(late.link(late.state))).toBe(false);
+    expect(await late.auth.completeDesktopAuth(late.link(late.state))).toBe(false);
     const twice = begin();
-    twice.auth.begin();
-    expect(await twice.auth.complete(twice.link(twice.state))).toBe(false);
+    twice.auth.beginDesktopAuth();
+    expect(await twice.auth.completeDesktopAuth(twice.link(twice.state))).toBe(false);
   });
 });
 
-it('never sends the development password in the clear to another machine', async () => {
-  const { jar, sent } = fakeCookies();
-  const account = { LUMVEX_ADMIN_EMAIL: 'a@b', LUMVEX_ADMIN_PASSWORD: 'pw' };
-  await devAutoLogin(jar, { ...account, LUMVEX_API_ORIGIN: 'http://10.0.0.9' });
-  await devAutoLogin(jar, { ...account, LUMVEX_ADMIN_PASSWORD: '' });
-  expect(sent).toEqual([]);
-  await devAutoLogin(jar, { ...account, ...env });
-  expect(sent).toHaveLength(1);
+describe('the sign-in at start', () => {
+  const account = { ...env, LUMVEX_ADMIN_EMAIL: 'a@b', LUMVEX_ADMIN_PASSWORD: 'pw' };
+  const start = (jar: CookieJar, more = {}) =>
+    devAutoLogin(jar, join(folder, 'once'), { ...account, ...more });
+
+  it('never sends the password in the clear to another machine', async () => {
+    const { jar, sent } = fakeCookies();
+    await start(jar, { LUMVEX_API_ORIGIN: 'http://10.0.0.9' });
+    await start(jar, { LUMVEX_ADMIN_PASSWORD: '' });
+    expect(sent).toEqual([]);
+    await start(jar);
+    expect(sent).toMatchObject([{ init: { redirect: 'error' } }]);
+  });
+
+  it('lets the window open after five seconds without an answer', async () => {
+    const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort());
+    const jar = { ...fakeCookies().jar, fetch };
+    await start(jar, { TESSARY_BACKEND_STARTING: '1' });
+    expect(timeout.mock.calls).toEqual([[5000]]);
+  });
+
+  it('with the account of the first start is tried until it worked, and then never again', async () => {
+    const statuses = [500, 200, 200];
+    const { jar, sent } = fakeCookies(() => new Response('{}', { status: statuses.shift() }));
+    for (let run = 0; run < 3; run++) await start(jar, { TESSARY_SIGN_IN_ONCE: 'one account' });
+    expect(sent).toHaveLength(2);
+    await start(jar, { TESSARY_SIGN_IN_ONCE: 'a new account' });
+    expect(sent).toHaveLength(3);
+  });
 });
 
 describe('the account scope', () => {
-  let folder: string;
-  beforeEach(() => {
-    folder = mkdtempSync(join(tmpdir(), 'tessary-owner-'));
-  });
-  afterEach(() => {
-    vi.useRealTimers();
-    rmSync(folder, { recursive: true, force: true });
-  });
-
   it('is nobody’s when the user changes during the look-up', async () => {
     let credential = 'one';
     const owners = createOwnerCache(join(folder, 'owner.json'));
@@ -164,6 +212,18 @@ describe('the account scope', () => {
     time = 30_000;
     await scope.current();
     expect(userIdOf).toHaveBeenCalledTimes(2);
+  });
+
+  it('forgets the first of nine credentials, in memory and on disk', async () => {
+    let credential = '';
+    const userIdOf = vi.fn(async (value: string) => value);
+    const owners = createOwnerCache(join(folder, 'owner.json'));
+    const scope = createAccountScope({ credential: async () => credential, userIdOf, owners });
+    for (credential of '1234567892') await scope.current();
+    expect(['1', '2'].map((value) => owners.get(credentialId(value)))).toEqual([null, projectOwner('2')]);
+    credential = '1';
+    await scope.current();
+    expect(userIdOf.mock.calls.join('')).toBe('1234567891');
   });
 
   it('knows the last owner while the backend hangs', async () => {

@@ -1,6 +1,7 @@
 import type { ApiReply } from '../../bridge/records/host.ts';
 import type { CookieJar } from '../../desktop/types.ts';
 import { mayCarryCredential } from '../../shared/account/mayCarryCredential.ts';
+import { isRec } from '../../shared/records/valueTests.ts';
 import { backendBase, isAllowedApiUrl } from '../backend/backendOrigin.ts';
 import { getLogger } from '../logging/logger.ts';
 
@@ -17,8 +18,6 @@ const BLOCKED: ApiReply = { status: 403, ok: false, body: '' };
 type Env = Record<string, string | undefined>;
 type Fields = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 const textOf = (value: unknown): string | undefined =>
   typeof value === 'string' && value !== '' ? value : undefined;
 
@@ -28,7 +27,7 @@ export function apiTimeoutMs(url: string): number {
 }
 
 export function backendHeaders(url: string, given: unknown): Record<string, string> {
-  const headers = isRecord(given) ? given : {};
+  const headers = isRec(given) ? given : {};
   const passed = PASSED_HEADERS.flatMap((name) => {
     const value = textOf(headers[name]) ?? textOf(headers[name.toUpperCase()]);
     return value === undefined ? [] : [[name, value]];
@@ -115,7 +114,7 @@ export function createBackendAccess({
         log.warn('[LMX-API-2004] blocked apiFetch to non-backend origin');
         return BLOCKED;
       }
-      const fields = isRecord(request) ? request : {};
+      const fields = isRec(request) ? request : {};
       if (new URL(url).pathname !== SIGN_OUT_PATH) return send(url, fields);
       const before = await sessionCookies(url);
       try {

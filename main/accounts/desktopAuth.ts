@@ -7,10 +7,10 @@ const VERIFY_TIMEOUT_MS = 20_000;
 
 export interface DesktopAuth {
   /** Opens the sign-in page in the browser; false without a usable backend. */
-  begin(): boolean;
-  cancel(): void;
+  beginDesktopAuth(): boolean;
+  cancelDesktopAuth(): void;
   /** Trades the link that the browser handed back for a session; false when it is refused. */
-  complete(link: string): Promise<boolean>;
+  completeDesktopAuth(link: string): Promise<boolean>;
 }
 
 export function sameNonce(a: string, b: string): boolean {
@@ -50,7 +50,7 @@ export function createDesktopAuth({
   };
 
   return {
-    begin() {
+    beginDesktopAuth() {
       if (!URL.canParse('/auth/desktop-start', base())) {
         log.warn('[LMX-AUTH-1003] no usable backend origin for sign-in');
         return false;
@@ -62,10 +62,10 @@ export function createDesktopAuth({
       openExternal(url.href).catch(() => {});
       return true;
     },
-    cancel() {
+    cancelDesktopAuth() {
       pending = null;
     },
-    async complete(link) {
+    async completeDesktopAuth(link) {
       const query = URL.canParse(link) ? new URL(link).searchParams : null;
       const [token, state] = [query?.get('token'), query?.get('state')];
       if (!token || !state) return false;

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { isRec } from '../../shared/records/valueTests.ts';
 import { writeWhole } from '../paths/writeWhole.ts';
 
 const OWNER_CACHE_MAX = 8;
@@ -13,8 +14,10 @@ export function createOwnerCache(file: string): OwnerCache {
   const read = (): Map<string, string> => {
     try {
       const value: unknown = JSON.parse(readFileSync(file, 'utf8'));
-      if (typeof value !== 'object' || value === null || Array.isArray(value)) return new Map();
-      return new Map(Object.entries(value).filter(([, owner]) => typeof owner === 'string'));
+      if (!isRec(value)) return new Map();
+      return new Map(
+        Object.entries(value).filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
+      );
     } catch {
       return new Map();
     }

@@ -11,6 +11,6 @@ export const accountRequests = ({ backend, desktopAuth }: Pick<HostServices, 'ba
       return credential;
     },
     getDemoKey: () => process.env.DEMO_ACCESS_KEY ?? '',
-    googleAuthStart: () => desktopAuth.begin(),
-    googleAuthCancel: () => desktopAuth.cancel(),
+    googleAuthStart: () => desktopAuth.beginDesktopAuth(),
+    googleAuthCancel: () => desktopAuth.cancelDesktopAuth(),
   }) satisfies Partial<RequestHandlers>;

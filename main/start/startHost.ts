@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { HostConfig } from '../../bridge/records/host.ts';
 import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
 import { devAutoLogin } from '../accounts/devAutoLogin.ts';
@@ -86,7 +87,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     bridge,
     mainWindow: () => mainWindow,
     ensureWindow,
-    completeSignIn: async (link) => services?.desktopAuth.complete(link) ?? false,
+    completeSignIn: async (link) => services?.desktopAuth.completeDesktopAuth(link) ?? false,
     argv: place.argv,
     workingFolder: place.workingFolder,
   });
@@ -139,7 +140,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
   app.server.handle(BYTES_PATH, offeredBytes.serve);
   app.server.handle(MEDIA_PATH, (request, response) => void media.scheme.serve(request, response));
 
-  await devAutoLogin(app.cookies);
+  await devAutoLogin(app.cookies, join(app.path('userData'), 'signed-in-once'));
 
   openWindow = () =>
     createMainWindow({

@@ -2,6 +2,7 @@ import { betterAuth } from 'better-auth';
 import { isAPIError } from 'better-auth/api';
 import { oneTimeToken } from 'better-auth/plugins/one-time-token';
 import Database from 'better-sqlite3';
+import { MIN_PASSWORD_LENGTH } from '../../shared/account/password.ts';
 import type { Log } from '../data/log.ts';
 import { createAttemptLimits } from './attemptLimits.ts';
 import type { Outbox } from './outbox.ts';
@@ -43,7 +44,7 @@ export async function createAuth({ file, origin, trustedOrigins, secret, outbox,
     },
     emailAndPassword: {
       enabled: true,
-      minPasswordLength: 8,
+      minPasswordLength: MIN_PASSWORD_LENGTH,
       revokeSessionsOnPasswordReset: true,
       sendResetPassword: async ({ user, token }) => {
         const path = outbox({

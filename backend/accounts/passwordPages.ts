@@ -1,6 +1,7 @@
 import { isAPIError } from 'better-auth/api';
 import { Hono } from 'hono';
 import { html } from 'hono/html';
+import { MIN_PASSWORD_LENGTH } from '../../shared/account/password.ts';
 import { errorLine, formOf, sayPage, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
 
@@ -61,7 +62,7 @@ export function passwordPages({ auth, dataFolder }: Service) {
 <button>Send the link</button></form>`
         : html`<h1>Choose a new password</h1><p>Every device that is signed in now will be signed out.</p>
 <form method="post">${errorLine(error)}
-<label>New password (8 characters or more)<input name="password" type="password" minlength="8" autocomplete="new-password" required autofocus></label>
+<label>New password (${MIN_PASSWORD_LENGTH} characters or more)<input name="password" type="password" minlength="${MIN_PASSWORD_LENGTH}" autocomplete="new-password" required autofocus></label>
 <button>Change password</button></form>
 <p class="under"><a href="/auth/reset-password">Ask for a new link</a></p>`;
     return showPage(c, { title: 'Password', body, status: error ? 400 : 200 });

@@ -1,5 +1,6 @@
 import { type Context, Hono } from 'hono';
 import { html } from 'hono/html';
+import { MIN_PASSWORD_LENGTH } from '../../shared/account/password.ts';
 import { errorLine, formOf, localPath, type Markup, sayPage, showPage } from '../pages/showPage.ts';
 import type { Service } from '../service.ts';
 import type { Auth } from './createAuth.ts';
@@ -29,7 +30,7 @@ function entryForm(
 ${errorLine(error)}
 ${create ? html`<label>Name<input name="name" autocomplete="name" ${first('name')} value="${form.name ?? ''}"></label>` : ''}
 <label>Email<input name="email" type="email" autocomplete="username" required ${first('email')} value="${form.email ?? ''}"></label>
-<label>Password<input name="password" type="password" minlength="8" required ${first('password')} autocomplete="${create ? 'new-password' : 'current-password'}"></label>
+<label>Password<input name="password" type="password" minlength="${MIN_PASSWORD_LENGTH}" required ${first('password')} autocomplete="${create ? 'new-password' : 'current-password'}"></label>
 <button>${create ? 'Create account' : 'Sign in'}</button>
 </form>
 <p class="under"><a href="${other}">${create ? 'Have an account? Sign in' : 'New here? Create an account'}</a>

@@ -33,6 +33,7 @@ function SignedIn() {
       </TitleBar>
       {isEditor ? <Editor /> : <History onClose={toEditor} />}
       <ShortcutsSheet />
+      <ConfirmDialog />
     </div>
   );
 }
@@ -47,7 +48,6 @@ export function App() {
   return (
     <>
       {isSignedIn ? <SignedIn /> : <Login />}
-      <ConfirmDialog />
       <MessageStack>
         <VerifyEmailBanner hidden={!isEditor} />
         <Toast />

@@ -3,10 +3,12 @@ import { lumvex } from '../../bridge/client.ts';
 import { DEMO_USER_EMAIL } from '../../shared/account/demoUser.ts';
 import { ERROR_CODES } from '../../shared/errors/catalogue.ts';
 import { DEMO_PROFILE } from '../lib/account/demoProfile.ts';
+import { SERVER_SLOW } from '../lib/account/serverTrouble.ts';
 import { onEmailUnverified, onSessionLost } from '../lib/api/request.ts';
 import { flushAll } from '../lib/flush/flushRegistry.ts';
 import { routeRunEvent } from '../lib/runs/routeRunEvent.ts';
 import { refreshBalanceOnReturn } from '../store/balanceOnReturn.ts';
+import { readUntilServerIsBack } from '../store/readUntilServerIsBack.ts';
 import { showToast } from '../store/toast.ts';
 import {
   markEmailUnverified,
@@ -64,13 +66,20 @@ const refuseProjects = (): void => void showToast("This version doesn't keep pro
 
 /** Connects the host's events and the backend client's signals to the stores that own them, in this order. */
 export function installAppEvents(onProfile: () => void): () => void {
-  void readFirstProfile().then(onProfile);
-  const patience = setTimeout(onProfile, PROFILE_PATIENCE_MS);
+  const patience = setTimeout(() => {
+    useAuth.setState({ trouble: SERVER_SLOW });
+    onProfile();
+  }, PROFILE_PATIENCE_MS);
+  void readFirstProfile().then(() => {
+    clearTimeout(patience);
+    onProfile();
+  });
   useVocabulary.getState().load();
   const stops = [
     lumvex().onAuthCompleted((ok) => void useAuth.getState().completeGoogleSignIn(ok)),
     refreshBalanceOnSettle(),
     refreshBalanceOnReturn(),
+    readUntilServerIsBack(),
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
     startAnewForOthers(),

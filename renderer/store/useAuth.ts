@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { lumvex } from '../../bridge/client.ts';
 import { isAppError } from '../../shared/errors/appError.ts';
+import { serverTrouble } from '../lib/account/serverTrouble.ts';
 import { api, type Profile } from '../lib/api/api.ts';
 
 export interface AuthUser {
@@ -25,6 +26,8 @@ export type ReadOutcome = 'ok' | 'auth' | 'offline';
 export interface AuthState extends AuthProfile {
   loading: boolean;
   error: string | null;
+  /** What is wrong with the server, until it answers again. */
+  trouble: string | null;
   refresh(): Promise<ReadOutcome>;
   signIn(email: string, password: string): Promise<void>;
   signUp(email: string, password: string, name: string): Promise<void>;
@@ -72,19 +75,19 @@ const isSignedOut = (error: unknown): boolean =>
 
 /** Who is signed in. Signing in happens in the host: this store only ever holds the profile. */
 export const useAuth = create<AuthState>((set) => {
-  const readProfile = async (): Promise<AuthProfile | null> => {
-    const read = ++readsAsked;
+  const readProfile = async (read = ++readsAsked): Promise<void> => {
     const answer = await api.me();
-    return lands(read) ? profileOf(read, answer) : null;
+    if (lands(read)) set({ ...profileOf(read, answer), ...(read > readFailed && { trouble: null }) });
   };
 
   const enter = async (send: () => Promise<unknown>, failure: string): Promise<void> => {
     set({ loading: true, error: null });
     try {
       await send();
-      set({ ...(await readProfile()), loading: false });
-    } catch {
-      set({ loading: false, error: failure });
+      await readProfile();
+      set({ loading: false });
+    } catch (error) {
+      set({ loading: false, error: failure, trouble: serverTrouble(error) });
     }
   };
 
@@ -92,20 +95,20 @@ export const useAuth = create<AuthState>((set) => {
     ...SIGNED_OUT,
     loading: false,
     error: null,
+    trouble: null,
 
     async refresh() {
       const read = ++readsAsked;
       try {
-        const answer = await api.me();
-        if (lands(read)) set(profileOf(read, answer));
+        await readProfile(read);
         return 'ok';
       } catch (error) {
         if (isSignedOut(error)) {
-          if (lands(read)) set(SIGNED_OUT);
+          set({ ...(lands(read) && SIGNED_OUT), trouble: null });
           return 'auth';
         }
         readFailed = Math.max(readFailed, read);
-        if (read > readShown) set({ stale: true });
+        if (read > readShown) set({ stale: true, trouble: serverTrouble(error) });
         return 'offline';
       }
     },
@@ -141,9 +144,14 @@ export const useAuth = create<AuthState>((set) => {
         return;
       }
       try {
-        set({ ...(await readProfile()), loading: false, error: null });
-      } catch {
-        set({ loading: false, error: 'Signed in, but loading your account failed. Please try again.' });
+        await readProfile();
+        set({ loading: false, error: null });
+      } catch (error) {
+        set({
+          loading: false,
+          error: 'Signed in, but loading your account failed. Please try again.',
+          trouble: serverTrouble(error),
+        });
       }
     },
 

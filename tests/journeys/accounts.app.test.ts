@@ -1,14 +1,13 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { launchApp, type TestApp } from '../drivers/app.ts';
+import { launchApp } from '../drivers/app.ts';
 import { startBackend, type TestBackend } from '../drivers/backend.ts';
 import { startHost } from '../drivers/host.ts';
+import { startRelay } from '../drivers/relay.ts';
 
 let backend: TestBackend;
 let folder: string;
@@ -30,6 +29,7 @@ const sees = (page: Page, text: string) => page.waitForSelector(`::-p-text(${tex
 const press = async (page: Page, text: string) =>
   (await page.waitForSelector(`button::-p-text(${text})`))!.click();
 const signedOut = (page: Page) => page.waitForSelector('input[type=password]');
+const comeBack = (page: Page) => page.evaluate(() => window.dispatchEvent(new Event('focus')));
 const balance = (page: Page, tokens: string) =>
   page.waitForFunction(
     (wanted) => document.querySelector('header')?.textContent?.includes(wanted),
@@ -83,6 +83,10 @@ test('an account is created, kept over a restart, and gone after signing out', a
     const kept = await page.evaluate(() => JSON.stringify({ ...localStorage }) + document.cookie);
     expect(kept).not.toContain(credential);
     expect(kept).not.toContain('session_token');
+    const holders = filesWith(join(folder, 'one'), credential.split('.')[0]!);
+    expect(holders.map((path) => [basename(path), statSync(path).mode & 0o777])).toEqual([
+      ['cookies.json', 0o600],
+    ]);
     // Nor does the next account see what this one was working on.
     await press(page, 'Edit');
     await app.drop('::-p-text(Drop a clip)', fileURLToPath(import.meta.url));
@@ -101,6 +105,7 @@ test('an account is created, kept over a restart, and gone after signing out', a
   }
   for (const secret of [credential, decodeURIComponent(credential), password]) {
     expect(filesWith(join(folder, 'one'), secret)).toEqual([]);
+    expect(filesWith(backend.dataFolder, secret)).toEqual([]);
   }
 });
 
@@ -137,48 +142,64 @@ test('the browser hands a sign-in back, once, and only to the one who asked', as
   await sees(page, "Google sign-in didn't complete.");
   await openLink(link);
   await balance(page, '300');
+
+  await signOut(page);
+  await begin();
+  await openLink(link);
+  await sees(page, "Google sign-in didn't complete.");
+  for (const secret of new URL(link).searchParams.values()) expect(app.host.log()).not.toContain(secret);
 });
 
-test('a backend that is down, broken or no backend at all is told, and the page works again with it', async () => {
-  let answer = { status: 500, body: '{}' };
-  const relay = createServer(async (request, response) => {
-    if (answer.status !== 0) {
-      response.writeHead(answer.status, { 'content-type': 'text/html' }).end(answer.body);
-      return;
-    }
-    const chunks: Buffer[] = [];
-    for await (const chunk of request) chunks.push(chunk);
-    const reply = await fetch(backend.origin + request.url, {
-      method: request.method,
-      headers: { ...(request.headers as Record<string, string>), origin: backend.origin },
-      body: chunks.length > 0 ? Buffer.concat(chunks) : undefined,
-    });
-    response.writeHead(reply.status, { 'set-cookie': reply.headers.getSetCookie() }).end(await reply.text());
-  }).listen(0, '127.0.0.1');
-  await new Promise((resolve) => relay.once('listening', resolve));
+test('a backend that is down, slow or broken is told, and the page works again with it', async () => {
+  await using relay = await startRelay(backend.origin);
   const { email, password } = await backend.createAccount();
-  try {
-    await using app: TestApp = await launch(
-      'three',
-      `http://127.0.0.1:${(relay.address() as AddressInfo).port}`,
-    );
-    const { page } = app;
-    await signIn(page, email, password);
-    await sees(page, "Couldn't sign in.");
-    answer = { status: 200, body: '<html>' };
-    await press(page, 'Sign in');
-    await sees(page, "Couldn't sign in.");
-    answer = { status: 0, body: '' };
-    await press(page, 'Sign in');
-    await balance(page, '300');
+  relay.behave('down');
+  await using app = await launch('three', relay.origin);
+  const { page } = app;
+  await sees(page, "Couldn't reach the server.");
+  relay.behave({ status: 500, body: '{}' });
+  await signIn(page, email, password);
+  await sees(page, 'The server has a problem (error 500).');
+  await sees(page, "Couldn't sign in.");
+  relay.behave({ status: 200, body: '<html>' });
+  await press(page, 'Sign in');
+  await sees(page, "The server's answer couldn't be read.");
+  relay.behave('pass');
+  await press(page, 'Sign in');
+  await balance(page, '300');
 
-    // A lost session shows the sign-in screen and says why.
-    answer = { status: 401, body: '{}' };
-    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-    await sees(page, 'Your session expired. Please sign in again.');
-    await signedOut(page);
-  } finally {
-    relay.closeAllConnections();
-    relay.close();
-  }
+  // An empty answer signs nobody out, and the page finds back by itself.
+  relay.behave({ status: 200, body: '{}' });
+  await comeBack(page);
+  await sees(page, 'offline');
+  relay.behave('pass');
+  await page.waitForSelector('::-p-text(offline)', { hidden: true });
+
+  relay.behave('slow');
+  await page.reload();
+  await sees(page, 'The server is taking too long to answer.');
+  relay.behave('pass');
+  await balance(page, '300');
+
+  // A lost session shows the sign-in screen and says why.
+  relay.behave({ status: 401, body: '{}' });
+  await comeBack(page);
+  await sees(page, 'Your session expired. Please sign in again.');
+  await signedOut(page);
+
+  // Neither a sign-out that the server never got nor a late profile keeps the user in.
+  relay.behave('pass');
+  await page.reload();
+  await balance(page, '300');
+  relay.behave('slow');
+  await comeBack(page);
+  await expect.poll(() => relay.held(), { timeout: 30_000 }).toContain('/api/me');
+  relay.behave('down');
+  await signOut(page);
+  relay.behave('pass');
+  const late = await page.evaluate(async () => {
+    const { status } = await window.lumvex.apiFetch(`${window.lumvexConfig.backendOrigin}/api/me`, {});
+    return [status, await window.lumvex.getSessionToken(), !!document.querySelector('input[type=password]')];
+  });
+  expect(late).toEqual([401, '', true]);
 });

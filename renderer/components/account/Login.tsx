@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
+import { MIN_PASSWORD_LENGTH } from '../../../shared/account/password.ts';
 import { openDiscord } from '../../lib/account/community.ts';
 import { currentDeviceNoun } from '../../lib/account/deviceNoun.ts';
 import { passwordResetUrl } from '../../lib/api/api.ts';
@@ -29,7 +30,7 @@ export function Login() {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const [googlePending, setGooglePending] = useState(false);
-  const { loading, error, signIn, signUp, googleSignIn, cancelGoogleSignIn } = useAuth();
+  const { loading, error, trouble, signIn, signUp, googleSignIn, cancelGoogleSignIn } = useAuth();
   const text = TEXTS[mode];
   const waitingForGoogle = loading && googlePending;
 
@@ -123,6 +124,8 @@ export function Login() {
               id="password"
               type="password"
               required
+              // The server refuses a shorter one, and the error line would blame the address.
+              minLength={mode === 'create' ? MIN_PASSWORD_LENGTH : undefined}
               placeholder="••••••••"
               autoComplete={mode === 'signIn' ? 'current-password' : 'new-password'}
               value={password}
@@ -130,6 +133,11 @@ export function Login() {
             />
           </div>
 
+          {trouble && (
+            <p role="status" className={styles.trouble}>
+              <strong>{trouble}</strong> Tessary keeps trying.
+            </p>
+          )}
           {error && (
             <p role="alert" className={styles.error}>
               {error}

@@ -7,11 +7,12 @@ import styles from './Balance.module.css';
 export function Balance({ onBuy }: { onBuy: () => void }) {
   const balance = useAuth((state) => state.balance);
   const stale = useAuth((state) => state.stale);
+  const trouble = useAuth((state) => state.trouble);
   const isDemo = useAuth((state) => state.user?.email === DEMO_USER_EMAIL);
   return (
     <div className={styles.balance}>
-      <span title={stale ? 'This may be out of date: the server could not be reached.' : undefined}>
-        <b className="num">{balance.toLocaleString('en-GB')}</b> tokens{stale && <i aria-hidden="true"> ·</i>}
+      <span title={stale ? `This may be out of date. ${trouble ?? ''}`.trim() : undefined}>
+        <b className="num">{balance.toLocaleString('en-GB')}</b> tokens{stale && ' · offline'}
       </span>
       {!isDemo && (
         <Button title="Buy more tokens" onClick={onBuy}>

@@ -1,4 +1,5 @@
 import { appError } from '../../../shared/errors/appError.ts';
+import { isRec } from '../../../shared/records/valueTests.ts';
 import { backendOrigin, req } from './request.ts';
 
 export interface Profile {
@@ -85,7 +86,13 @@ export const api = {
   get baseUrl(): string {
     return backendOrigin();
   },
-  me: () => req('/api/me') as Promise<Profile>,
+  async me(): Promise<Profile> {
+    const path = '/api/me';
+    const answer = await req(path);
+    // Else any empty answer with a success status would read as "signed out".
+    need(path, answer, 'user', isRec);
+    return answer as Profile;
+  },
   pricing: () => req('/api/config/pricing'),
 
   async estimate(job: JobDescription) {

@@ -2,6 +2,7 @@ import { hostConfig, lumvex } from '../../../bridge/client.ts';
 import type { ApiReply, ApiRequest } from '../../../bridge/records/host.ts';
 import { appError, type ErrorDetail, isAppError } from '../../../shared/errors/appError.ts';
 import type { ErrorCode } from '../../../shared/errors/catalogue.ts';
+import { isRec } from '../../../shared/records/valueTests.ts';
 import { createChanges } from '../changes.ts';
 import { rlog } from '../log/rlog.ts';
 
@@ -31,8 +32,7 @@ function errorCodeOf(body: string): string | undefined {
   if (body.length > ERROR_BODY_MAX) return undefined;
   try {
     const value: unknown = JSON.parse(body);
-    if (typeof value !== 'object' || value === null || Array.isArray(value)) return undefined;
-    const { code } = value as { code?: unknown };
+    const code = isRec(value) ? value.code : undefined;
     return typeof code === 'string' && code !== '' ? code : undefined;
   } catch {
     return undefined;

@@ -11,7 +11,6 @@ import { useScreenKeys } from '../components/shell/useEditorKeys.ts';
 import { openAccount, openShop } from '../lib/account/webPages.ts';
 import { useAuth } from '../store/useAuth.ts';
 import { useScreen } from '../store/useScreen.ts';
-import { useShortcutsSheet } from '../store/useShortcutsSheet.ts';
 import styles from './App.module.css';
 import { Editor } from './Editor.tsx';
 import { useAppEvents } from './useAppEvents.ts';
@@ -27,7 +26,6 @@ function SignedIn() {
         onBuy={() => openShop(useAuth.getState().balance)}
         onAccount={openAccount}
         onHistory={() => show('history')}
-        onShortcuts={useShortcutsSheet.getState().openSheet}
       >
         {isEditor && <UndoRedo />}
       </TitleBar>

@@ -2,7 +2,7 @@ import { idleMode } from '../lib/modes/idleMode.ts';
 import { installModeActions } from '../lib/modes/modeActions.ts';
 import { MULTICAM_MIN_CAMERAS } from '../lib/multicam/cameraRig.ts';
 import { installEditMode } from '../store/editor/editMode.ts';
-import { installBulkMode } from '../store/useBulk.ts';
+import { installBulkMode } from '../store/folder/bulkMode.ts';
 import { useMulticam } from '../store/useMulticam.ts';
 
 /** Connects every mode to the keys, the timeline and the undo that all modes share. */
@@ -11,7 +11,7 @@ export function installModes(): void {
   installBulkMode();
   installModeActions(
     'clips',
-    idleMode(() => 'Drop a recording first'),
+    idleMode(() => 'There are no clips here yet'),
   );
   installModeActions(
     'multicam',

@@ -1,5 +1,6 @@
 import { lumvex } from '../../bridge/client.ts';
 import { basename } from '../lib/format/basename.ts';
+import { dismissToast, showToast } from './toast.ts';
 import { useBulk } from './useBulk.ts';
 import { useEditor } from './useEditor.ts';
 
@@ -26,11 +27,24 @@ export async function addToQueue(paths: readonly string[]): Promise<number[]> {
   return lengths;
 }
 
+/** A few videos are listed before anybody could read that they are on their way. */
+const PATIENCE_MS = 400;
+
 /** Adds videos to the Folder batch, in their order. */
 export async function ingestBulk(paths: readonly string[]): Promise<void> {
-  const outputDir = await lumvex().outputDir();
-  const items = await Promise.all(
-    paths.map(async (path) => ({ path, name: basename(path), durationSec: await lengthOf(path) })),
-  );
-  if (items.length > 0) useBulk.getState().addClips(items, outputDir);
+  // Nothing is listed until every length is known: without a word, the folder would be dropped again.
+  let notice: number | null = null;
+  const patience = setTimeout(() => {
+    notice = showToast(`Reading ${paths.length} ${paths.length === 1 ? 'video' : 'videos'}…`, { ms: 0 });
+  }, PATIENCE_MS);
+  try {
+    const outputDir = await lumvex().outputDir();
+    const items = await Promise.all(
+      paths.map(async (path) => ({ path, name: basename(path), durationSec: await lengthOf(path) })),
+    );
+    if (items.length > 0) useBulk.getState().addClips(items, outputDir);
+  } finally {
+    clearTimeout(patience);
+    if (notice !== null) dismissToast(notice);
+  }
 }

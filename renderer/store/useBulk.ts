@@ -1,9 +1,13 @@
 import { create } from 'zustand';
-import { missingOf } from '../lib/clips/unreadable.ts';
-import { type BulkClip, defaultOutputPath, selectedBulkClip } from '../lib/folder/bulkClip.ts';
-import { installModeActions } from '../lib/modes/modeActions.ts';
+import type { Piece } from '../../shared/records/pieces.ts';
+import { changeClip } from '../lib/clips/clipEdit.ts';
+import { type BulkClip, defaultOutputPath } from '../lib/folder/bulkClip.ts';
+import { patched } from '../lib/patched.ts';
+import { piecesPatch } from '../lib/pieces/clipPieces.ts';
+import { emptyHistory } from '../lib/undo/history.ts';
+import type { UndoLabel } from '../lib/undo/undoLabels.ts';
 import { forgetClipCachesSoon, keepClipCaches } from './clipCaches.ts';
-import { clipPlayback } from './clipPlayback.ts';
+import { type ClipHistory, clipHistory } from './clipHistory.ts';
 
 export type NewBulkClip = Pick<BulkClip, 'path' | 'name' | 'durationSec'>;
 
@@ -12,22 +16,40 @@ interface BulkState {
   selectedClipId: string | null;
   /** Counts up with each selection, also of the same clip: what failed for it is then tried again. */
   selections: number;
+  selectedPieceId: string | null;
   /** Master seconds of the clip on stage. */
   playhead: number;
   playing: boolean;
+  history: ClipHistory;
   addClips(items: readonly NewBulkClip[], outputDir: string): void;
   removeClip(id: string): void;
   /** Puts a removed clip back where it stood. */
   restoreClip(clip: BulkClip, at: number): void;
   selectClip(id: string): void;
+  selectPiece(id: string | null): void;
   setOutputPath(id: string, outputPath: string): void;
+  /** Pushes no undo step: its callers push one with `beginBulkTrim` first. */
+  writePieces(id: string, pieces: readonly Piece[] | null): void;
+  beginBulkTrim(id: string, label: UndoLabel): ClipHistory;
+  cancelBulkTrim(before: ClipHistory): void;
+  undoBulk(): void;
+  redoBulk(): void;
   setPlayhead(masterSec: number): void;
   setPlaying(playing: boolean): void;
 }
 
-const AT_START = { playhead: 0, playing: false } as const;
+export const BULK_DOMAIN = 'bulk';
+
+const AT_START = { selectedPieceId: null, playhead: 0, playing: false } as const;
 /** Counted up for as long as the page lives: a removed clip's id is never given to another. */
 let bulkIdSeq = 0;
+
+const steps = clipHistory<BulkClip>({
+  mode: 'bulk',
+  domain: BULK_DOMAIN,
+  read: (): BulkState => useBulk.getState(),
+  write: (held): void => useBulk.setState(held),
+});
 
 /** A folder of videos that share one look. */
 export const useBulk = create<BulkState>((set) => ({
@@ -35,6 +57,7 @@ export const useBulk = create<BulkState>((set) => ({
   selectedClipId: null,
   selections: 0,
   ...AT_START,
+  history: emptyHistory(),
 
   addClips: (items, outputDir) =>
     set(({ clips, selectedClipId }) => {
@@ -70,17 +93,17 @@ export const useBulk = create<BulkState>((set) => ({
 
   selectClip: (id) =>
     set(({ selections }) => ({ selectedClipId: id, selections: selections + 1, ...AT_START })),
+  selectPiece: (selectedPieceId) => set({ selectedPieceId }),
   setOutputPath: (id, outputPath) =>
-    set(({ clips }) => ({ clips: clips.map((clip) => (clip.id === id ? { ...clip, outputPath } : clip)) })),
+    set(({ clips }) => ({ clips: changeClip(clips, id, (clip) => patched(clip, { outputPath })) })),
+  writePieces: (id, pieces) =>
+    set(({ clips }) => ({
+      clips: changeClip(clips, id, (clip) => patched(clip, piecesPatch(clip, pieces))),
+    })),
+  beginBulkTrim: steps.begin,
+  cancelBulkTrim: steps.cancel,
+  undoBulk: steps.undo,
+  redoBulk: steps.redo,
   setPlayhead: (playhead) => set({ playhead }),
   setPlaying: (playing) => set({ playing }),
 }));
-
-export const bulkPlayback = clipPlayback('bulk', useBulk, selectedBulkClip);
-
-/** Connects Folder to the keys and the timeline that all modes share. */
-export function installBulkMode(): void {
-  const { transport, subscribePlaying } = bulkPlayback;
-  const missing = () => missingOf(selectedBulkClip(useBulk.getState()), 'Add a folder of videos first');
-  installModeActions('bulk', { transport, subscribePlaying, keys: () => ({}), missing });
-}

@@ -1,164 +1,328 @@
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { createRequire } from 'node:module';
+import { cpSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { launchApp } from '../drivers/app.ts';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { launchApp, type TestApp } from '../drivers/app.ts';
 import { startBackend, type TestBackend } from '../drivers/backend.ts';
+import {
+  barriers,
+  click,
+  focus,
+  focusedName,
+  named,
+  overflowing,
+  pressKeys,
+  texts,
+} from '../drivers/editorWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
-
-const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-shell-'));
 const at = (...names: string[]) => join(folder, ...names);
 let backend: TestBackend;
 let env: Record<string, string>;
+let app: TestApp;
+let page: Page;
+
+async function launch(): Promise<void> {
+  app = await launchApp({ env, userData: at('data') });
+  page = app.page;
+}
 
 beforeAll(async () => {
   backend = await startBackend();
   const { email, password } = await backend.createAccount();
   env = { LUMVEX_API_ORIGIN: backend.origin, LUMVEX_ADMIN_EMAIL: email, LUMVEX_ADMIN_PASSWORD: password };
-  const { path } = await spokenFootage({ seconds: 6 });
-  mkdirSync(at('shoot'));
+  const [{ path }] = await Promise.all([spokenFootage({ seconds: 20, width: 160, height: 90 }), launch()]);
+  for (const name of ['shoot', 'empty']) mkdirSync(at(name));
   for (const name of ['one.mp4', 'two.mp4', 'three.mp4', 'shoot/b.mp4', 'shoot/a.mp4'])
     cpSync(path, at(name));
   cpSync(new URL(import.meta.url), at('shoot/notes.txt'));
 });
 
 afterAll(async () => {
+  await app.close();
   await backend.remove();
   rmSync(folder, { recursive: true, force: true });
 });
 
-const named = (name: string) => `::-p-aria([name="${name}"])`;
-const press = async (page: Page, name: string) => (await page.waitForSelector(named(name)))?.click();
-const texts = (page: Page, selector: string) =>
-  page.$$eval(selector, (elements) => elements.map(({ textContent }) => textContent));
-const widthOf = (page: Page, name: string) =>
-  page.$eval(`aside[aria-label="${name}"]`, (column) => column.getBoundingClientRect().width);
-const rows = (page: Page, count: number) =>
-  page.waitForFunction((n) => document.querySelectorAll('aside li').length === n, {}, count);
+// A new page knows nothing of the test before, and costs far less than a new app.
+beforeEach(async () => {
+  await page.evaluate(() => localStorage.clear());
+  await page.reload();
+  await click(page, 'Edit');
+});
 
-/** What would keep somebody from using the screen. */
-async function barriers(page: Page): Promise<string[]> {
-  await page.evaluate(AXE);
-  return page.evaluate(async () => {
-    // Half faded in, a text has too little contrast.
-    await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
-    // biome-ignore lint/suspicious/noExplicitAny: axe puts itself into the window.
-    const { violations } = await (window as any).axe.run();
-    return violations
-      .filter(({ impact }: { impact: string }) => impact === 'critical' || impact === 'serious')
-      .map(({ id, nodes }: { id: string; nodes: { html: string }[] }) => `${id}: ${nodes[0]?.html}`);
+const keys = (...chords: string[]) => pressKeys(page, ...chords);
+const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 30_000, interval: 20 });
+const count = (selector: string) => page.$$eval(selector, (elements) => elements.length);
+const rows = (length: number) => soon(() => count('aside li')).toBe(length);
+const sizeOf = (name: string, side: 'width' | 'height' = 'width') =>
+  page.$eval(
+    `:is(aside, section)[aria-label="${name}"]`,
+    (part, of) => part.getBoundingClientRect()[of],
+    side,
+  );
+const isPlaying = async () => (await count('[aria-label=Pause]')) === 1;
+
+const PIECES = '[aria-label=Timeline] button[aria-pressed]';
+const MULTICAM = 'Multi-cam Beta';
+
+/** The message that keys bring up. It is caught as it comes: a slow machine would look for it too late. */
+async function answerTo(...chords: string[]): Promise<string | null> {
+  const caught = await page.evaluateHandle(() => {
+    const message = () => document.querySelector('[role=status] > span');
+    const before = message();
+    const text = new Promise<string | null>((resolve) =>
+      new MutationObserver((_, observer) => {
+        if (!message() || message() === before) return;
+        observer.disconnect();
+        resolve(message()!.textContent);
+      }).observe(document.body, { childList: true, subtree: true }),
+    );
+    return { text };
   });
+  await keys(...chords);
+  return caught.evaluate(({ text }) => text);
+}
+
+async function dropClip(): Promise<void> {
+  await app.drop('::-p-text(Drop a clip)', at('one.mp4'));
+  await rows(1);
+}
+
+async function dropFolder(): Promise<void> {
+  await app.drop('::-p-text(Drop a folder)', at('shoot'));
+  await rows(2);
 }
 
 test('files that are dropped go where they belong', async () => {
-  await using app = await launchApp({ env });
-  const { page } = app;
-  await press(page, 'Edit');
-  await app.drop('::-p-text(Drop a clip)', at('one.mp4'));
-  await rows(page, 1);
-  expect(await texts(page, 'aside li')).toEqual(['one.mp40:06 · Ready']);
+  await dropClip();
+  expect(await texts(page, 'aside li')).toEqual(['one.mp40:20 · Ready']);
 
-  // Space plays although the button that was clicked has the focus.
-  await press(page, 'Lock on');
-  await page.keyboard.press('Space');
-  await page.waitForFunction(() => (document.querySelector('video')?.currentTime ?? 0) > 0.1);
-  await page.keyboard.press('Space');
+  await click(page, 'Clips');
+  await app.drop('::-p-text(Drop a recording)', at('two.mp4'));
+  await soon(() => texts(page, 'aside li[data-selected]')).toEqual(['two.mp40:20 · Ready']);
 
-  await (await page.waitForSelector(named('Select one.mp4')))!.focus();
-  await page.keyboard.press('Delete');
+  // A key that is held down takes one clip out, not the whole list.
+  await focus(page, 'Select two.mp4');
+  await page.keyboard.down('Delete');
+  await keys('Delete');
+  await rows(1);
+  await keys('Delete');
   await app.drop('::-p-text(Drop a clip)', at('one.mp4'), at('two.mp4'), at('three.mp4'));
   await page.waitForSelector(named('Remove camera 3, three.mp4'));
 
-  await press(page, 'Edit');
-  await app.drop('::-p-text(Drop a folder)', at('shoot'));
-  await rows(page, 2);
-  expect((await texts(page, 'aside li'))[0]).toBe('a.mp40:06 · WaitingSaves as a.mp4');
+  await click(page, 'Edit');
+  await app.drop('::-p-text(Drop a folder)', at('empty'));
+  await page.waitForSelector('::-p-text(There are no videos in that folder.)');
+  await dropFolder();
+  expect(await texts(page, 'aside li')).toEqual([
+    'a.mp40:20 · WaitingSaves as a.mp4',
+    'b.mp40:20 · WaitingSaves as b.mp4',
+  ]);
 });
 
-test('columns resize and fold by mouse and keys, and stay so after a restart', async () => {
-  const userData = at('data');
-  await using first = await launchApp({ env, userData });
-  const { page } = first;
-  await press(page, 'Edit');
-  const edge = await page.waitForSelector(named('Resize Videos'));
-  const { x, y } = (await edge!.clickablePoint())!;
-  await page.mouse.move(x, y);
-  await page.mouse.down();
-  await page.mouse.move(x + 40, y, { steps: 4 });
-  await page.mouse.up();
-  expect(await widthOf(page, 'Videos')).toBe(320);
-  await edge!.focus();
-  await page.keyboard.press('ArrowRight');
-  expect(await widthOf(page, 'Videos')).toBe(328);
-  await (await page.waitForSelector(named('Hide Style')))!.focus();
-  await page.keyboard.press('Enter');
-  expect(await widthOf(page, 'Style')).toBe(26);
-  await first.close();
+test.each([
+  ['Edit', dropClip],
+  ['Folder', dropFolder],
+])('every key of the sheet acts in %s', async (_, fill) => {
+  await fill();
+  const clock = async () => (await texts(page, '[aria-label=Timeline] b'))[0];
+  const isWhole = async () => (await count('[data-zoomed]')) === 0;
 
-  await using second = await launchApp({ env, userData });
-  await press(second.page, 'Edit');
-  await second.page.waitForSelector(named('Show Style'));
-  expect(await widthOf(second.page, 'Videos')).toBe(328);
+  expect(await answerTo('s')).toBe("Can't split here — both parts must be at least 0.5 s");
+  await keys('Shift+ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowLeft', 's');
+  expect([await clock(), await count(PIECES)]).toEqual(['0:06', 2]);
+  expect(await answerTo('Control+z')).toBe('Undid split on the timeline');
+  expect(await count(PIECES)).toBe(1);
+  expect(await answerTo('Control+Shift+z')).toBe('Redid split on the timeline');
+
+  for (const [key, whole] of [
+    ['+', false],
+    ['-', true],
+    ['=', false],
+    ['0', true],
+  ] as const) {
+    await keys(key);
+    expect(await isWhole(), key).toBe(whole);
+  }
+
+  await page.click(PIECES);
+  expect(await count(`${PIECES}[aria-pressed=true]`)).toBe(1);
+  await keys('Escape');
+  expect(await count(`${PIECES}[aria-pressed=true]`)).toBe(0);
+  await page.click(PIECES);
+  await keys('Backspace');
+  expect(await count(PIECES)).toBe(1);
+
+  await keys('Space');
+  await page.waitForFunction(() => document.querySelector('video')?.paused === false);
+  // Nothing plays on behind another mode, or starts by itself on the way back.
+  await click(page, 'Clips');
+  await click(page, 'Edit');
+  expect(await isPlaying()).toBe(false);
 });
 
-test('the menus and the sheet work by keys alone, and no screen shuts anybody out', async () => {
-  await using app = await launchApp({ env });
-  const { page } = app;
-  await press(page, 'Edit');
-  expect(await barriers(page)).toEqual([]);
-  await app.drop('::-p-text(Drop a clip)', at('one.mp4'));
-  await rows(page, 1);
+test('keys that have nothing to work on say what is missing', async () => {
+  const everywhere = ['Space', '+', '-', '0', 'ArrowLeft', 'ArrowRight'];
+  for (const [mode, own, answer] of [
+    ['Edit', ['s'], 'Add a video first'],
+    ['Folder', ['s'], 'Add a folder of videos first'],
+    ['Clips', ['s', 'a'], 'There are no clips here yet'],
+    [MULTICAM, ['i', 'o', 'l', '1', '9'], 'Drop your cameras first'],
+  ] as const) {
+    await click(page, mode);
+    for (const key of [...everywhere, ...own]) expect(await answerTo(key), `${key} in ${mode}`).toBe(answer);
+    expect(await answerTo('Delete')).toBe('Click what you want to delete first');
+  }
+  for (const key of ['Control+n', 'Control+o', 'Control+s', 'Control+Shift+s'])
+    expect(await answerTo(key), key).toBe("This version doesn't keep project files");
+});
 
-  await (await page.waitForSelector(named('Select one.mp4')))!.focus();
-  await page.keyboard.down('Shift');
-  await page.keyboard.press('F10');
-  await page.keyboard.up('Shift');
+test('Space plays after a click on a button, and presses one that was reached with Tab', async () => {
+  await dropClip();
+  const chosen = () => texts(page, '[aria-label=Tracking] [aria-pressed=true]');
+  await click(page, 'Lock on');
+  await keys('Tab', 'Space');
+  expect([await chosen(), await isPlaying()]).toEqual([['Follow'], false]);
+
+  await click(page, 'Slow zoom');
+  // A step of the playhead is no move to the button.
+  await keys('ArrowRight', 'Space');
+  expect([await count('[aria-label="Slow zoom"][aria-checked=true]'), await isPlaying()]).toEqual([1, true]);
+});
+
+test('the menus work by keys alone, and keep the editor’s keys from it', async () => {
+  await dropClip();
+  await focus(page, 'Select one.mp4');
+  await keys('Shift+ArrowRight', 'Shift+F10');
   await page.waitForSelector('[role=menu]');
-  expect(await barriers(page)).toEqual([]);
-  await page.keyboard.press('End');
-  await page.keyboard.press('Enter');
-  await rows(page, 0);
-  await press(page, 'Undo');
+  await keys('s', 'Delete', 'Escape');
+  expect([await count(PIECES), await focusedName(page)]).toEqual([1, 'Select one.mp4']);
 
-  await page.keyboard.type('?');
+  await click(page, 'Account');
+  await keys('s', 'Space', 'Tab');
+  expect([await count(PIECES), await isPlaying(), await count('[role=menu]')]).toEqual([1, false, 0]);
+  await keys('Enter', '?');
   await page.waitForSelector('[role=dialog]');
-  expect(await barriers(page)).toEqual([]);
-  await page.keyboard.type('?');
-  await page.waitForSelector('[role=dialog]', { hidden: true });
+  await keys('s', '?');
+  expect([await count(PIECES), await count('[role=dialog]')]).toEqual([1, 0]);
 
-  await press(page, 'Account');
-  expect(await barriers(page)).toEqual([]);
-  await page.keyboard.press('ArrowDown');
-  await page.keyboard.press('Enter');
-  await page.waitForSelector('::-p-text(Back to the editor)');
-  expect(await barriers(page)).toEqual([]);
-  await page.keyboard.press('Escape');
-
-  await press(page, 'Account');
-  await press(page, 'Sign out');
-  await page.waitForSelector('input[type=password]');
-  expect(await barriers(page)).toEqual([]);
+  await focus(page, 'Select one.mp4');
+  await keys('Shift+F10');
+  await page.waitForSelector('[role=menu]');
+  await keys('End', 'Enter');
+  await rows(0);
 });
 
 test('a row is drawn anew only when its own clip changes', async () => {
-  await using app = await launchApp({ env });
-  const { page } = app;
-  await press(page, 'Edit');
-  app.dialogs.open(...Array<string>(24).fill(at('one.mp4')));
-  await press(page, 'Add videos');
-  await rows(page, 24);
+  app.dialogs.open(...Array<string>(12).fill(at('one.mp4')));
+  await click(page, 'Add videos');
+  await rows(12);
   const redrawn = await page.$$eval('aside li > button:first-child', async (buttons) => {
     // React leaves an element's newest props on it: a new record tells that the row was drawn.
     const key = Object.keys(buttons[0]!).find((name) => name.startsWith('__reactProps'))!;
     const propsOf = () => buttons.map((button) => (button as unknown as Record<string, unknown>)[key]);
     const before = propsOf();
-    buttons[12]!.click();
+    buttons[6]!.click();
     await new Promise(requestAnimationFrame);
     return propsOf().flatMap((props, row) => (props === before[row] ? [] : [row]));
   });
-  expect(redrawn).toEqual([0, 12]);
+  expect(redrawn).toEqual([0, 6]);
+});
+
+test('the look’s controls follow each other, and fit the narrowest columns', async () => {
+  await dropClip();
+  const chip = () => texts(page, 'section:has([aria-label=Exposure]) > div > [aria-pressed=true]');
+  await click(page, 'Moody');
+  await click(page, 'Caption backdrop');
+  expect(await chip()).toEqual(['Moody']);
+  await focus(page, 'Exposure');
+  await keys('ArrowRight');
+  expect([await chip(), await page.$eval('[aria-label=Exposure]', (slider) => slider.ariaValueNow)]).toEqual([
+    [],
+    '0.86',
+  ]);
+
+  await focus(page, 'Resize Videos');
+  await keys(...Array<string>(4).fill('Shift+ArrowLeft'));
+  await focus(page, 'Resize Style');
+  await keys('Shift+ArrowRight', 'Shift+ArrowRight');
+  expect([await sizeOf('Videos'), await sizeOf('Style')]).toEqual([180, 240]);
+  expect(await overflowing(page)).toEqual([]);
+
+  await click(page, 'Reset');
+  expect([await chip(), await count('[aria-label="Backdrop size"]')]).toEqual([['None'], 0]);
+});
+
+test('columns and dock resize and fold by mouse and keys, and stay so after a restart', async () => {
+  const drag = async (name: string, right: number, down: number) => {
+    const { x, y } = await (await page.waitForSelector(named(name)))!.clickablePoint();
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    await page.mouse.move(x + right, y + down, { steps: 4 });
+    await page.mouse.up();
+  };
+  const sizes = async () => [
+    await sizeOf('Videos'),
+    await sizeOf('Style'),
+    await sizeOf('Timeline', 'height'),
+  ];
+  await drag('Resize Videos', 40, 0);
+  await drag('Resize Style', -20, 0);
+  await drag('Resize the timeline', 0, -30);
+  expect(await sizes()).toEqual([320, 320, 204]);
+  await focus(page, 'Resize Videos');
+  await keys('ArrowRight');
+  await focus(page, 'Resize the timeline');
+  await keys('ArrowDown');
+
+  await click(page, 'Hide Videos');
+  expect(await sizeOf('Videos')).toBe(26);
+  await click(page, 'Show Videos');
+  await focus(page, 'Hide Style');
+  await keys('Enter');
+  expect([await sizes(), await focusedName(page)]).toEqual([[328, 26, 196], 'Show Style']);
+
+  await app.close();
+  await launch();
+  await click(page, 'Edit');
+  expect(await sizes()).toEqual([328, 26, 196]);
+  await click(page, 'Show Style');
+  expect(await sizeOf('Style')).toBe(320);
+});
+
+// Last: it signs out.
+test('no screen shuts anybody out, in the dark or in the light', async () => {
+  const check = async (screen: string) => {
+    for (const value of ['dark', 'light']) {
+      await page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value }]);
+      expect(await barriers(page), `${screen}, ${value}`).toEqual([]);
+    }
+  };
+  await check('no clip');
+  await dropFolder();
+  await click(page, 'Moody');
+  await (await page.waitForSelector(named('Select a.mp4')))!.click({ button: 'right' });
+  await check('a folder with its menu');
+  await keys('Escape', '?');
+  await check('the sheet');
+  await keys('Escape');
+
+  await click(page, MULTICAM);
+  await app.drop('::-p-text(Drop your cameras)', at('one.mp4'), at('two.mp4'));
+  await rows(2);
+  await click(page, 'Account');
+  await check('cameras under the account menu');
+  await click(page, 'Exported videos');
+  await page.waitForSelector('::-p-text(Back to the editor)');
+  await check('exported videos');
+  await keys('Escape');
+  await rows(2);
+
+  await click(page, 'Account');
+  await click(page, 'Sign out');
+  await page.waitForSelector('input[type=password]');
+  await check('sign-in');
 });

@@ -8,7 +8,10 @@ import { EmptyScreen } from '../files/EmptyScreen.tsx';
 async function open([path]: readonly string[]): Promise<void> {
   if (path === undefined) return;
   await addToQueue([path]);
-  useEditor.getState().setMode('edit');
+  const { queue, selectClip, setMode } = useEditor.getState();
+  // Another clip may be selected there.
+  selectClip(queue.findLast((clip) => clip.path === path)?.id ?? null);
+  setMode('edit');
   showToast('Opened in Edit');
 }
 

@@ -6,7 +6,7 @@ import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { ingestBulk } from '../../store/addVideos.ts';
-import { showToast } from '../../store/toast.ts';
+import { removeWithUndo } from '../../store/removeWithUndo.ts';
 import { useBulk } from '../../store/useBulk.ts';
 import { Button } from '../controls/Button.tsx';
 import { DropTile } from '../files/DropTile.tsx';
@@ -23,14 +23,7 @@ const STATUS_LABEL: Readonly<Record<BulkClip['status'], string>> = {
   cancelled: 'Cancelled',
 };
 
-function removeClip(id: string): void {
-  const { clips, removeClip: remove, restoreClip } = useBulk.getState();
-  const at = clips.findIndex((clip) => clip.id === id);
-  const clip = clips[at];
-  if (!clip) return;
-  remove(id);
-  showToast(`Removed ${clip.name}`, { action: { label: 'Undo', run: () => restoreClip(clip, at) } });
-}
+const removeClip = (id: string): void => removeWithUndo(useBulk.getState().clips, id, useBulk.getState());
 
 async function chooseDestination({ id, outputPath }: BulkClip): Promise<void> {
   const chosen = await lumvex().pickSavePath(outputPath);

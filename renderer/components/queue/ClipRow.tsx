@@ -45,8 +45,10 @@ export function ClipRow(props: ClipRowProps) {
   const onKeyDown = (event: KeyboardEvent<HTMLLIElement>) => {
     const row = event.currentTarget;
     const neighbour = { ArrowDown: row.nextElementSibling, ArrowUp: row.previousElementSibling }[event.key];
-    if (event.key === 'Delete' || event.key === 'Backspace') removeFrom(row);
-    else if (neighbour) rowButton(neighbour)?.focus();
+    if (event.key === 'Delete' || event.key === 'Backspace') {
+      // Held down, it would go on through the list, and only the last removal can be undone.
+      if (!event.repeat) removeFrom(row);
+    } else if (neighbour) rowButton(neighbour)?.focus();
     else return;
     event.preventDefault();
     event.stopPropagation();
@@ -55,7 +57,8 @@ export function ClipRow(props: ClipRowProps) {
   const onContextMenu = (event: MouseEvent<HTMLLIElement>) => {
     event.preventDefault();
     const row = event.currentTarget;
-    rowButton(row)?.focus();
+    // Scrolling a half-hidden row into view would close the menu at once.
+    rowButton(row)?.focus({ preventScroll: true });
     const opened = openContextMenu(event, ITEMS(), (id) =>
       id === 'remove' ? removeFrom(row) : void lumvex().showItemInFolder(path),
     );
@@ -74,7 +77,7 @@ export function ClipRow(props: ClipRowProps) {
         className={styles.select}
         aria-label={label}
         aria-pressed={selected}
-        title={title}
+        title={title ?? name}
         onClick={onSelect}
       />
       <ClipThumb path={path} done={done} />

@@ -3,21 +3,14 @@ import type { QueueClip } from '../../lib/clips/queueClip.ts';
 import { NOT_READABLE } from '../../lib/clips/unreadable.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { addToQueue } from '../../store/addVideos.ts';
-import { showToast } from '../../store/toast.ts';
+import { removeWithUndo } from '../../store/removeWithUndo.ts';
 import { useEditor } from '../../store/useEditor.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { ClipRow } from './ClipRow.tsx';
 import styles from './Queue.module.css';
 import { StateDot } from './StateDot.tsx';
 
-function removeClip(id: string): void {
-  const { queue, removeClip: remove, restoreClip } = useEditor.getState();
-  const at = queue.findIndex((clip) => clip.id === id);
-  const clip = queue[at];
-  if (!clip) return;
-  remove(id);
-  showToast(`Removed ${clip.name}`, { action: { label: 'Undo', run: () => restoreClip(clip, at) } });
-}
+const removeClip = (id: string): void => removeWithUndo(useEditor.getState().queue, id, useEditor.getState());
 
 /** Drawn anew only when its own clip changes: a queue may hold hundreds. */
 const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; selected: boolean }) {

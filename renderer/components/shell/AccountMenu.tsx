@@ -1,14 +1,17 @@
-import { useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { openDiscord } from '../../lib/account/community.ts';
+import { matchShortcut } from '../../lib/keys/matchShortcut.ts';
+import { shortcutLabel } from '../../lib/keys/shortcutLabels.ts';
 import { useAuth } from '../../store/useAuth.ts';
+import { useShortcutsSheet } from '../../store/useShortcutsSheet.ts';
 import { Button } from '../controls/Button.tsx';
+import { Menu } from '../menu/Menu.tsx';
 import styles from './AccountMenu.module.css';
 import { DiscordIcon } from './DiscordIcon.tsx';
 
 export interface AccountMenuProps {
   onAccount: () => void;
   onHistory: () => void;
-  onShortcuts: () => void;
 }
 
 const initialsOf = (name: string): string =>
@@ -20,81 +23,78 @@ const initialsOf = (name: string): string =>
     .join('');
 
 /** The round button at the end of the title bar, and what it opens. */
-export function AccountMenu({ onAccount, onHistory, onShortcuts }: AccountMenuProps) {
+export function AccountMenu({ onAccount, onHistory }: AccountMenuProps) {
   const user = useAuth((state) => state.user);
-  const signOut = useAuth((state) => state.signOut);
-  const [open, setOpen] = useState(false);
+  const [openedBy, setOpenedBy] = useState<'pointer' | 'key' | null>(null);
+  const isOpen = openedBy !== null;
   const area = useRef<HTMLDivElement>(null);
+  const avatar = useRef<HTMLButtonElement>(null);
+  const menu = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
-    if (!open) return;
-    area.current?.querySelector<HTMLElement>('[role="menuitem"]')?.focus();
-    const closeOutside = (event: MouseEvent) => {
-      if (!area.current?.contains(event.target as Node)) setOpen(false);
+    if (!isOpen) return;
+    menu.current?.focus();
+    const closeOutside = (event: PointerEvent) => {
+      if (!area.current?.contains(event.target as Node)) setOpenedBy(null);
     };
-    window.addEventListener('mousedown', closeOutside);
-    return () => window.removeEventListener('mousedown', closeOutside);
-  }, [open]);
+    // Captured: a column's edge keeps its presses to itself.
+    window.addEventListener('pointerdown', closeOutside, true);
+    return () => window.removeEventListener('pointerdown', closeOutside, true);
+  }, [isOpen]);
 
-  const onMenuKey = (event: React.KeyboardEvent) => {
-    const items = [...(area.current?.querySelectorAll<HTMLElement>('[role="menuitem"]') ?? [])];
-    const at = items.indexOf(document.activeElement as HTMLElement);
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (event.key === 'Escape') {
-      setOpen(false);
-      area.current?.querySelector('button')?.focus();
-    } else if (step) items[(at + step + items.length) % items.length]?.focus();
-    else return;
-    // The editor's own keys must not act as well.
-    event.preventDefault();
-    event.stopPropagation();
+  const items = [
+    { id: 'account', label: 'Account settings', run: onAccount },
+    { id: 'history', label: 'Exported videos', run: onHistory },
+    {
+      id: 'shortcuts',
+      label: 'Keyboard shortcuts',
+      hint: shortcutLabel('shortcuts'),
+      run: useShortcutsSheet.getState().openSheet,
+    },
+    { id: 'community', label: 'Join our Discord', hint: <DiscordIcon size={14} />, run: openDiscord },
+    { id: 'sign-out', label: 'Sign out', danger: true, apart: true, run: useAuth.getState().signOut },
+  ];
+
+  const close = (picked?: string) => {
+    setOpenedBy(null);
+    avatar.current?.focus();
+    void items.find(({ id }) => id === picked)?.run();
   };
 
-  const item = (act: () => void) => ({
-    type: 'button' as const,
-    role: 'menuitem',
-    tabIndex: -1,
-    onClick: () => {
-      setOpen(false);
-      act();
-    },
-  });
+  /** The one key that the menu names does what it says. */
+  const onKeyDownCapture = (event: KeyboardEvent) => {
+    if (matchShortcut(event) !== 'shortcuts') return;
+    event.stopPropagation();
+    close('shortcuts');
+  };
 
   return (
     <div ref={area} className={styles.area}>
       <Button
+        ref={avatar}
         look="icon"
         className={styles.avatar}
         title="Account"
         aria-label="Account"
         aria-haspopup="menu"
-        aria-expanded={open}
+        aria-expanded={isOpen}
         // Drawn by the style: read out, it would stand in the way of the button's name.
         data-initials={initialsOf(user?.name || user?.email || '') || '•'}
-        onClick={() => setOpen(!open)}
+        onClick={({ detail }) => setOpenedBy(isOpen ? null : detail === 0 ? 'key' : 'pointer')}
       />
-      {open && (
-        <div className={styles.menu}>
+      {isOpen && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: the menu inside is the control.
+        <div
+          className={styles.floating}
+          onKeyDownCapture={onKeyDownCapture}
+          // A press on the name would take the focus, and with it the keys, from the menu.
+          onMouseDown={(event) => event.preventDefault()}
+        >
           <div className={styles.head}>
             <strong>{user?.name || 'Account'}</strong>
             {user?.email && <span>{user.email}</span>}
           </div>
-          <div role="menu" aria-label="Account" onKeyDown={onMenuKey}>
-            <button {...item(onAccount)}>Account settings</button>
-            <button {...item(onHistory)}>Exported videos</button>
-            <button {...item(onShortcuts)}>
-              Keyboard shortcuts<kbd>?</kbd>
-            </button>
-            <button {...item(openDiscord)}>
-              <i>
-                <DiscordIcon size={14} />
-              </i>
-              Join our Discord
-            </button>
-            <button {...item(() => void signOut())} className={styles.signOut}>
-              Sign out
-            </button>
-          </div>
+          <Menu ref={menu} label="Account" items={items} startsOnFirst={openedBy === 'key'} onClose={close} />
         </div>
       )}
     </div>

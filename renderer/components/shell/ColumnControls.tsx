@@ -1,11 +1,18 @@
+import type { Ref } from 'react';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
 import type { Side } from '../../lib/layout/panelLayout.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconChevronLeft, IconChevronRight, IconX } from '../controls/Icons.tsx';
 import styles from './ColumnControls.module.css';
 
+interface FoldProps {
+  side: Side;
+  onClick: () => void;
+  ref?: Ref<HTMLButtonElement>;
+}
+
 /** A folded column: a strip that opens it again. */
-export function ColumnToggle({ side, label, onClick }: { side: Side; label: string; onClick: () => void }) {
+export function ColumnToggle({ side, label, ...button }: FoldProps & { label: string }) {
   const name = label || `${side} panel`;
   const Chevron = side === 'left' ? IconChevronRight : IconChevronLeft;
   return (
@@ -14,7 +21,7 @@ export function ColumnToggle({ side, label, onClick }: { side: Side; label: stri
       className={styles.strip}
       title={`Show ${name}`}
       aria-label={`Show ${name}`}
-      onClick={onClick}
+      {...button}
     >
       <span>
         <Chevron size={11} />
@@ -25,18 +32,10 @@ export function ColumnToggle({ side, label, onClick }: { side: Side; label: stri
 }
 
 /** Folds a column away, towards its side of the window. */
-export function CollapseButton({
-  side,
-  name = 'panel',
-  onClick,
-}: {
-  side: Side;
-  name?: string;
-  onClick: () => void;
-}) {
+export function CollapseButton({ side, name = 'panel', ...button }: FoldProps & { name?: string }) {
   const Chevron = side === 'left' ? IconChevronLeft : IconChevronRight;
   return (
-    <Button look="icon" title={`Hide ${name}`} aria-label={`Hide ${name}`} onClick={onClick}>
+    <Button look="icon" title={`Hide ${name}`} aria-label={`Hide ${name}`} {...button}>
       <Chevron size={15} />
     </Button>
   );

@@ -1,4 +1,5 @@
-import type { HTMLAttributes, ReactNode } from 'react';
+import { type HTMLAttributes, type ReactNode, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { LEFT_MAX, LEFT_MIN, RIGHT_MAX, RIGHT_MIN, type Side } from '../../lib/layout/panelLayout.ts';
 import { CollapseButton, ColumnToggle } from './ColumnControls.tsx';
 import { ColumnResizeHandle } from './ColumnResizeHandle.tsx';
@@ -29,15 +30,21 @@ export interface ShellColumnProps {
 /** A side column, or the strip that it folds to. */
 export function ShellColumn(props: ShellColumnProps) {
   const { side, name, width, px, folded, onFold, onWidth, onCommit, head, body, children } = props;
+  const toggle = useRef<HTMLButtonElement>(null);
+  const fold = (next: boolean) => {
+    flushSync(() => onFold(next));
+    // The button that was pressed is gone: without the focus on its counterpart, Tab would start over.
+    toggle.current?.focus();
+  };
   return (
     <aside className={`${styles.column} ${styles[side]}`} aria-label={name || `${side} panel`}>
       {folded ? (
-        <ColumnToggle side={side} label={name} onClick={() => onFold(false)} />
+        <ColumnToggle ref={toggle} side={side} label={name} onClick={() => fold(false)} />
       ) : (
         <>
           <header className={styles.head}>
             {head}
-            <CollapseButton side={side} name={name || undefined} onClick={() => onFold(true)} />
+            <CollapseButton ref={toggle} side={side} name={name || undefined} onClick={() => fold(true)} />
           </header>
           <div className={styles.body} {...body}>
             {children}

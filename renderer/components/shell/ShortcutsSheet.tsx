@@ -21,11 +21,13 @@ interface SectionProps {
 
 const Section = ({ heading, note, isHere, rows }: SectionProps) => (
   <section className={styles.section}>
-    <h3>
-      {heading}
-      {isHere && <span className={styles.here}>you are here</span>}
-    </h3>
-    {note && <p>{note}</p>}
+    <header>
+      <h3>
+        {heading}
+        {isHere && <span className={styles.here}>you are here</span>}
+      </h3>
+      {note && <p>{note}</p>}
+    </header>
     <ul>
       {rows.map(({ id, title, keys }) => (
         <li key={id}>

@@ -17,7 +17,7 @@ export function StepRail() {
     hint: job,
     label: beta ? (
       <>
-        {label}
+        {label}{' '}
         <span className={styles.beta} title="Still being tested on real shoots">
           Beta
         </span>

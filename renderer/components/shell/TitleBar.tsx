@@ -21,6 +21,7 @@ export function TitleBar({ onBuy, children, ...account }: TitleBarProps) {
       <StepRail />
       <div className={styles.gap} />
       {children}
+      {children && <i className={styles.divider} />}
       <Balance onBuy={onBuy} />
       <Button look="icon" title="Join our Discord" aria-label="Join our Discord" onClick={openDiscord}>
         <DiscordIcon />

@@ -3,9 +3,10 @@ import { takeBackNote } from '../../lib/keys/inputModality.ts';
 import { matchShortcut } from '../../lib/keys/matchShortcut.ts';
 import { handleScreenKey, modalHoldsKeys } from '../../lib/keys/modalKeys.ts';
 import { useWindowKeys } from '../../lib/keys/useWindowKeys.ts';
+import { EXTRA_WINDOW_KEYS } from '../../lib/menu/menuKeys.ts';
 import { modeActions } from '../../lib/modes/modeActions.ts';
 import { modalsOpen } from '../../store/modalsOpen.ts';
-import { showToast } from '../../store/toast.ts';
+import { getToast, showToast } from '../../store/toast.ts';
 import { useEditor } from '../../store/useEditor.ts';
 import { editorKeyDeps } from './editorKeyDeps.ts';
 
@@ -14,10 +15,19 @@ const NEED_NO_STAGE = new Set(['shortcuts', 'undo', 'redo', 'clear-selection']);
 
 const STEPS = new Set(['nudge-back', 'nudge-fwd']);
 
+/** Delete belongs to whatever has the focus. Asked late: another listener of the window may still take it. */
+const explainDelete = (event: KeyboardEvent): void =>
+  void setTimeout(() => {
+    // One press too many must not take away the offer to undo the one before.
+    if (!event.defaultPrevented && !getToast()?.action) showToast('Click what you want to delete first');
+  });
+
 function onEditorKey(event: KeyboardEvent): void {
   const { mode } = useEditor.getState();
   const id = matchShortcut(event, mode);
-  if (id === null || modalHoldsKeys(modalsOpen(), id)) return;
+  if (modalHoldsKeys(modalsOpen(), id)) return;
+  if (EXTRA_WINDOW_KEYS.includes(event.key)) explainDelete(event);
+  if (id === null) return;
   const missing = NEED_NO_STAGE.has(id) ? null : modeActions(mode).missing?.();
   if (!missing) {
     if (handleEditorKey(event, editorKeyDeps()) && STEPS.has(id)) takeBackNote();

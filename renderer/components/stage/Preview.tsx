@@ -3,7 +3,8 @@ import type { QueueClip } from '../../lib/clips/queueClip.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
-import { bulkPlayback, useBulk } from '../../store/useBulk.ts';
+import { bulkPlayback } from '../../store/folder/bulkMode.ts';
+import { useBulk } from '../../store/useBulk.ts';
 import { useEditor } from '../../store/useEditor.ts';
 import { usePreview } from '../../store/usePreview.ts';
 import { FolderTile } from '../files/EditDropTile.tsx';
@@ -61,9 +62,14 @@ function Preview({ clip, played, children }: PreviewProps) {
             onError={cantPlay}
           />
         )}
-        {!clip && children}
-        <PictureLookGrade />
-        <PictureLookBackdrop />
+        {clip ? (
+          <>
+            <PictureLookGrade />
+            <PictureLookBackdrop />
+          </>
+        ) : (
+          children
+        )}
         <StageNote {...media} />
       </div>
     </div>

@@ -62,6 +62,8 @@ export function usePiecePlayer<S extends PlayState>({ mode, store, playback }: P
     return () => clearTimeout(timer);
   }, [player, spans, cuts, playhead]);
   useEffect(() => player.setPlaying(playing), [player, playing]);
+  // Left as it is, the clip would start by itself when its stage comes back.
+  useEffect(() => () => store.getState().setPlaying(false), [store]);
 
   return {
     ref,

@@ -2,7 +2,7 @@ import type { Ref } from 'react';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
-import { transportFor } from '../../lib/modes/modeActions.ts';
+import { modeActions, transportFor } from '../../lib/modes/modeActions.ts';
 import { useTransportPlaying } from '../../store/useTransportPlaying.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconPause, IconPlay, IconScissors } from '../controls/Icons.tsx';
@@ -25,19 +25,20 @@ export function DockToolbar({ mode, live, totalSec, zoom, onSplit, clock }: Dock
   const playing = useTransportPlaying(mode);
   const { play, pause } = transportFor(mode);
   const word = playing ? 'Pause' : 'Play';
+  const idle = live ? null : (modeActions(mode).missing?.() ?? null);
   return (
     <div className={styles.toolbar}>
       <Button
         look="icon"
         className={styles.play}
         aria-label={word}
-        title={withKey(word, 'play-pause')}
+        title={idle ?? withKey(word, 'play-pause')}
         disabled={!live}
         onClick={playing ? pause : play}
       >
         {playing ? <IconPause /> : <IconPlay />}
       </Button>
-      <span className="num">
+      <span className="num" data-idle={!live || undefined}>
         <b ref={clock}>—</b> / {live ? fmtDuration(totalSec) : '—'}
       </span>
       {live && onSplit && (
@@ -46,7 +47,7 @@ export function DockToolbar({ mode, live, totalSec, zoom, onSplit, clock }: Dock
         </Button>
       )}
       <i className={styles.gap} />
-      <ZoomControls {...zoom} />
+      <ZoomControls {...zoom} idle={idle} />
     </div>
   );
 }

@@ -22,6 +22,7 @@ export function TimelineRuler(props: TimelineRulerProps) {
     <div
       ref={ref}
       role="slider"
+      data-space-plays
       aria-label="Scrub the timeline"
       title="Scrub the timeline"
       aria-valuemin={0}

@@ -7,7 +7,8 @@ import { windowCacheKey } from '../../lib/timeline/rememberedViews.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
 import { editPieceTarget } from '../../store/editor/pieceTarget.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
-import { bulkPlayback, useBulk } from '../../store/useBulk.ts';
+import { bulkPieceTarget, bulkPlayback } from '../../store/folder/bulkMode.ts';
+import { useBulk } from '../../store/useBulk.ts';
 import { useEditor } from '../../store/useEditor.ts';
 import { usePreview } from '../../store/usePreview.ts';
 
@@ -20,7 +21,7 @@ export interface DockClip {
   durationSec: number;
   cacheKey: string;
   status: DockStatus;
-  /** Null: its pieces can't be edited. */
+  /** Null without a clip. */
   target: PieceTarget | null;
   selectedPieceId: string | null;
 }
@@ -32,7 +33,8 @@ export function useDockClip(mode: 'edit' | 'bulk'): DockClip {
   const clip = isEdit ? editClip : folderClip;
   // Its words decide what is cut.
   usePreview((state) => clip && state.byClip[clip.id]);
-  const selectedPieceId = useEditor((state) => state.selectedPieceId);
+  const editPieceId = useEditor((state) => state.selectedPieceId);
+  const folderPieceId = useBulk((state) => state.selectedPieceId);
   const spans = (isEdit ? editPlayback : bulkPlayback).spans();
   return {
     path: clip?.path ?? '',
@@ -41,7 +43,7 @@ export function useDockClip(mode: 'edit' | 'bulk'): DockClip {
     durationSec: spansDuration(spans),
     cacheKey: windowCacheKey({ mode, source: clip?.path ?? null, durationSec: clip?.durationSec ?? 0 }),
     status: isEdit ? editDockState(clip) : folderDockState(clip),
-    target: isEdit && clip ? editPieceTarget(clip.id) : null,
-    selectedPieceId: isEdit ? selectedPieceId : null,
+    target: clip && (isEdit ? editPieceTarget : bulkPieceTarget)(clip.id),
+    selectedPieceId: isEdit ? editPieceId : folderPieceId,
   };
 }

@@ -1,5 +1,7 @@
+import type { QueueClip } from '../clips/queueClip.ts';
+
 /** One video of the Folder batch. */
-export interface BulkClip {
+export interface BulkClip extends Pick<QueueClip, 'trim' | 'pieces' | 'wordEdits'> {
   id: string;
   path: string;
   name: string;

@@ -17,6 +17,7 @@ it.each([
 it.each([
   ['ArrowDown', 3, 'xooo', 1],
   ['ArrowUp', 1, 'xoox', 2],
+  ['ArrowUp', -1, 'ooo', 2],
   ['ArrowDown', 1, 'xox', 1],
   ['Home', 2, 'xooo', 1],
   ['End', 1, 'ooox', 2],

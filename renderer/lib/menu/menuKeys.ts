@@ -31,7 +31,7 @@ export function rovingIndex(key: string, current: number, items: Items): number 
     case 'ArrowDown':
       return nextEnabled(items, current, 1) ?? current;
     case 'ArrowUp':
-      return nextEnabled(items, current, -1) ?? current;
+      return nextEnabled(items, Math.max(0, current), -1) ?? current;
     case 'Home':
       return nextEnabled(items, items.length - 1, 1) ?? current;
     case 'End':

@@ -2,21 +2,14 @@ import type { Piece } from '../../../shared/records/pieces.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { WordEdits } from '../../../shared/records/words.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
-import {
-  applyClipEdit,
-  type ClipEditSnapshot,
-  changeClip,
-  clipEditSnapshot,
-  sameClipEdit,
-} from '../../lib/clips/clipEdit.ts';
+import { changeClip } from '../../lib/clips/clipEdit.ts';
 import type { QueueClip } from '../../lib/clips/queueClip.ts';
 import { patched } from '../../lib/patched.ts';
 import { piecesPatch } from '../../lib/pieces/clipPieces.ts';
-import { pushHistory, redoHistory, type UndoHistory, undoHistory } from '../../lib/undo/history.ts';
 import { UNDO_LABEL, type UndoLabel } from '../../lib/undo/undoLabels.ts';
-import { noteChange, notePush } from '../../lib/undo/undoRouter.ts';
 import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
 import { withZooms } from '../../lib/zooms/zoomList.ts';
+import { type ClipHistory, clipHistory } from '../clipHistory.ts';
 import type { GetEditor, SetEditor } from './editorState.ts';
 
 /** What automatic editing decided for a clip. */
@@ -28,8 +21,6 @@ export interface AutoEditResult {
   sourceDims?: QueueClip['sourceDims'];
 }
 
-type EditHistory = UndoHistory<ClipEditSnapshot>;
-
 /** `write…` operations push no undo step: their callers push one with `beginEditorTrim` first. */
 export interface ClipEditOperations {
   writePieces(clipId: string, pieces: readonly Piece[] | null): void;
@@ -40,9 +31,9 @@ export interface ClipEditOperations {
   setSourceDims(clipId: string, dims: NonNullable<QueueClip['sourceDims']>): void;
   applyAutoEdit(clipId: string, result: AutoEditResult): void;
   /** Remembers the clip for an undo; answers the history as it was. */
-  beginEditorTrim(clipId: string, label: UndoLabel): EditHistory;
+  beginEditorTrim(clipId: string, label: UndoLabel): ClipHistory;
   /** Drops the step again when nothing changed since `before`. */
-  cancelEditorTrim(before: EditHistory): void;
+  cancelEditorTrim(before: ClipHistory): void;
   undoEditor(): void;
   redoEditor(): void;
 }
@@ -53,26 +44,12 @@ export function clipEditOperations(set: SetEditor, get: GetEditor): ClipEditOper
   const change = (clipId: string, edit: (clip: QueueClip) => QueueClip): void =>
     set(({ queue }) => ({ queue: changeClip(queue, clipId, edit) }));
 
-  const begin = (clipId: string, label: UndoLabel): EditHistory => {
-    const { queue, history: before } = get();
-    const present = clipEditSnapshot(queue, clipId);
-    const history = present.isGone ? before : pushHistory(before, present, sameClipEdit, label);
-    if (history !== before) {
-      set({ history });
-      notePush('edit', EDITOR_DOMAIN);
-    }
-    return before;
-  };
-
-  const step = (way: 'undo' | 'redo'): void => {
-    const { queue, history } = get();
-    const entry = way === 'undo' ? history.past.at(-1) : history.future[0];
-    if (!entry) return;
-    // Of the clip that the step names: another one may be selected.
-    const present = clipEditSnapshot(queue, entry.snap.clipId);
-    const stepped = (way === 'undo' ? undoHistory : redoHistory)(history, present)!;
-    set({ history: stepped.history, queue: applyClipEdit(queue, stepped.snapshot) });
-  };
+  const { begin, cancel, undo, redo } = clipHistory({
+    mode: 'edit',
+    domain: EDITOR_DOMAIN,
+    read: () => ({ clips: get().queue, history: get().history }),
+    write: ({ clips, history }) => set({ queue: clips, history }),
+  });
 
   const writeZooms = (clipId: string, zooms: readonly Zoom[]): void =>
     change(clipId, (clip) => withZooms(clip, zooms));
@@ -109,16 +86,8 @@ export function clipEditOperations(set: SetEditor, get: GetEditor): ClipEditOper
     },
 
     beginEditorTrim: begin,
-    cancelEditorTrim(before) {
-      const { queue, history } = get();
-      const top = history.past.at(-1);
-      if (history === before || !top) return;
-      if (!sameClipEdit(top.snap, clipEditSnapshot(queue, top.snap.clipId))) return;
-      set({ history: before });
-      noteChange();
-    },
-
-    undoEditor: () => step('undo'),
-    redoEditor: () => step('redo'),
+    cancelEditorTrim: cancel,
+    undoEditor: undo,
+    redoEditor: redo,
   };
 }

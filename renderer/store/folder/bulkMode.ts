@@ -1,0 +1,45 @@
+import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
+import { installModeActions } from '../../lib/modes/modeActions.ts';
+import type { PieceTarget } from '../../lib/pieces/pieceTarget.ts';
+import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
+import { clipModeActions } from '../clipModeActions.ts';
+import { clipPieceTarget } from '../clipPieceTarget.ts';
+import { clipPlayback } from '../clipPlayback.ts';
+import { BULK_DOMAIN, useBulk } from '../useBulk.ts';
+
+const bulk = useBulk.getState;
+
+export const bulkPlayback = clipPlayback('bulk', useBulk, selectedBulkClip);
+
+/** The pieces of a video of the Folder batch. */
+export const bulkPieceTarget = (clipId: string): PieceTarget =>
+  clipPieceTarget(clipId, () => bulk().clips.find(({ id }) => id === clipId), {
+    writePieces: bulk().writePieces,
+    begin: bulk().beginBulkTrim,
+    cancel: bulk().cancelBulkTrim,
+    selectedPieceId: () => bulk().selectedPieceId,
+    selectPiece: bulk().selectPiece,
+  });
+
+/** Connects Folder to the undo, the keys and the timeline that all modes share. */
+export function installBulkMode(): void {
+  registerUndoDomain('bulk', {
+    id: BULK_DOMAIN,
+    getHistory: () => bulk().history,
+    undo: bulk().undoBulk,
+    redo: bulk().redoBulk,
+    clearFuture() {
+      const { history } = bulk();
+      if (history.future.length > 0) useBulk.setState({ history: { ...history, future: [] } });
+    },
+  });
+  installModeActions(
+    'bulk',
+    clipModeActions({
+      playback: bulkPlayback,
+      clipOnStage: () => selectedBulkClip(bulk()),
+      pieceTarget: bulkPieceTarget,
+      whenEmpty: 'Add a folder of videos first',
+    }),
+  );
+}

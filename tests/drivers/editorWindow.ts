@@ -1,0 +1,57 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import type { KeyInput, Page } from 'puppeteer-core';
+
+/** Finds a control by the name that is read out for it. */
+export const named = (name: string): string => `::-p-aria([name="${name}"])`;
+
+export const click = async (page: Page, name: string): Promise<void> =>
+  (await page.waitForSelector(named(name)))!.click();
+
+export const focus = async (page: Page, name: string): Promise<void> =>
+  (await page.waitForSelector(named(name)))!.focus();
+
+/** Presses keys one after another; "Control+z" holds the first while it presses the last. */
+export async function pressKeys(page: Page, ...chords: string[]): Promise<void> {
+  for (const chord of chords) {
+    const keys = chord.split(/\+(?=.)/) as KeyInput[];
+    for (const key of keys) await page.keyboard.down(key);
+    for (const key of keys.toReversed()) await page.keyboard.up(key);
+  }
+}
+
+export const texts = (page: Page, selector: string): Promise<(string | null)[]> =>
+  page.$$eval(selector, (elements) => elements.map(({ textContent }) => textContent));
+
+export const focusedName = (page: Page): Promise<string | null | undefined> =>
+  page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+
+/** What would keep somebody from using the screen: the critical and serious findings of axe. */
+export async function barriers(page: Page): Promise<string[]> {
+  if (!(await page.evaluate(() => 'axe' in window)))
+    await page.evaluate(readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8'));
+  return page.evaluate(async () => {
+    // Half faded in, a text has too little contrast.
+    await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
+    // biome-ignore lint/suspicious/noExplicitAny: axe puts itself into the window.
+    const { violations } = await (window as any).axe.run();
+    return violations
+      .filter(({ impact }: { impact: string }) => impact === 'critical' || impact === 'serious')
+      .map(({ id, nodes }: { id: string; nodes: { html: string }[] }) => `${id}: ${nodes[0]?.html}`);
+  });
+}
+
+/** Controls of the bar and the columns whose text doesn't fit them, or that reach out of what holds them. */
+export const overflowing = (page: Page): Promise<(string | null)[]> =>
+  page.$$eval(':is(header, aside) :is(button, [role=tablist], fieldset)', (controls) =>
+    controls
+      .filter((control) => {
+        const { width, right } = control.getBoundingClientRect();
+        if (width === 0 || getComputedStyle(control).textOverflow === 'ellipsis') return false;
+        // A tab's focus ring may lie beside its list.
+        const room = control.role === 'tablist' ? 6 : 1;
+        const holder = control.closest('aside, header')!.getBoundingClientRect();
+        return control.scrollWidth > control.clientWidth + room || right > holder.right;
+      })
+      .map(({ textContent }) => textContent),
+  );

@@ -1,5 +1,5 @@
 import { isReframeTimeline } from '../framing/isReframeTimeline.ts';
-import { caption0 } from '../looks/defaultLooks.ts';
+import { caption0, MUSIC_VOLUME } from '../looks/defaultLooks.ts';
 import { clampLook } from '../looks/pictureLook.ts';
 import { safeText } from '../looks/safeLooks.ts';
 import type { ReframeTimeline } from '../records/framing.ts';
@@ -36,8 +36,6 @@ import {
   text,
 } from './jobFields.ts';
 
-const DEFAULT_MUSIC_VOLUME = 0.05;
-
 const api: Read<ApiBlock> = (value) =>
   isRec(value)
     ? {
@@ -50,7 +48,7 @@ const api: Read<ApiBlock> = (value) =>
 const music: Read<Music | null> = (value) => {
   if (!isRec(value)) return undefined;
   const track = optional(value, 'track', text, '');
-  return track ? { track, volume: optional(value, 'volume', number, DEFAULT_MUSIC_VOLUME) } : null;
+  return track ? { track, volume: optional(value, 'volume', number, MUSIC_VOLUME) } : null;
 };
 
 /** A picture or a text to burn in: an empty one counts as none. */

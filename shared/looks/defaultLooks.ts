@@ -1,5 +1,7 @@
 import type { CaptionLook, TitleLook, WatermarkLook } from '../records/looks.ts';
 
+export const MUSIC_VOLUME = 0.05;
+
 /** Made afresh on every call, so that no two holders share a record. */
 export const caption0 = (): CaptionLook => ({
   font: 'anton',

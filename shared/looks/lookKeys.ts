@@ -29,11 +29,14 @@ export const ALIGNS: readonly TextAlign[] = ['left', 'center', 'right'];
 /** The sizes that text can be given. */
 export const SIZE_MIN = 12;
 export const SIZE_MAX = 120;
+export const STROKE_WIDTH_MAX = 12;
+export const WORDS_PER_CAPTION_MAX = 6;
 /** Longest title prefix, in UTF-16 units. */
 export const TITLE_PREFIX_MAX = 16;
 export const TITLE_WORD_SPACING_MAX_EM = 1;
 export const WM_SCALE_MIN = 0.25;
 export const WM_SCALE_MAX = 3;
+export const MUSIC_VOLUME_MAX = 0.5;
 
 /** The colour of small words, and of a shadow, where a look names none. */
 export const DEFAULT_ACCENT = '#FF3B30';
@@ -97,8 +100,7 @@ export const PROJECT_LOOK_KEYS: readonly (keyof ProjectLook)[] = [
 export const isOneOf = <T extends string>(value: unknown, keys: readonly T[]): value is T =>
   typeof value === 'string' && (keys as readonly string[]).includes(value);
 
-export const isPlainObj = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+export { isRec as isPlainObj } from '../records/valueTests.ts';
 
 /** The given keys that the record has, copied as they are. */
 const pick = <T extends object, K extends keyof T>(record: T, keys: readonly K[]): Partial<Pick<T, K>> =>

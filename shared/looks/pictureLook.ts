@@ -1,4 +1,5 @@
 import type { FillMode, PictureFill, PictureLook, PicturePreset } from '../records/looks.ts';
+import { numberWithin } from './numberWithin.ts';
 import { roundTo } from './round.ts';
 
 const FILL_OFF: PictureFill = Object.freeze({ on: false, hex: '#000000', opacity: 0.3, mode: 'normal' });
@@ -43,9 +44,6 @@ export const LOOKS: readonly NamedPictureLook[] = [
 
 const round4 = (value: number): number => roundTo(4, value);
 
-const limited = (value: unknown, low: number, high: number, fallback: number): number =>
-  typeof value === 'number' && Number.isFinite(value) ? Math.min(high, Math.max(low, value)) : fallback;
-
 /** The named look over a neutral picture; the backdrop stays. */
 export function lookPreset(current: PictureLook, key: PicturePreset): PictureLook {
   const named = LOOKS.find((look) => look.key === key);
@@ -70,14 +68,14 @@ export function clampLook(look: PictureLook): PictureLook {
   const { preset, ...rest } = look;
   return {
     ...rest,
-    exposure: limited(look.exposure, 0.4, 1.6, 1),
-    contrast: limited(look.contrast, 0.5, 1.5, 1),
-    saturation: limited(look.saturation, 0, 2, 1),
-    fill: { ...look.fill, opacity: limited(look.fill?.opacity, 0, 1, 0.3) },
+    exposure: numberWithin(look.exposure, 0.4, 1.6, 1),
+    contrast: numberWithin(look.contrast, 0.5, 1.5, 1),
+    saturation: numberWithin(look.saturation, 0, 2, 1),
+    fill: { ...look.fill, opacity: numberWithin(look.fill?.opacity, 0, 1, 0.3) },
     backdrop: {
       ...look.backdrop,
-      strength: limited(look.backdrop?.strength, 0, 1, 0.6),
-      size: limited(look.backdrop?.size, 0.1, 0.6, 0.3),
+      strength: numberWithin(look.backdrop?.strength, 0, 1, 0.6),
+      size: numberWithin(look.backdrop?.size, 0.1, 0.6, 0.3),
     },
     ...(typeof preset === 'string' && preset !== ('' as string) ? { preset } : {}),
   };

@@ -1,4 +1,4 @@
-import type { PresetConfig } from '../records/looks.ts';
+import type { PresetConfig, StylePreset } from '../records/looks.ts';
 import { isOneOf, isPlainObj } from './lookKeys.ts';
 
 const absentOr = (value: unknown, test: (value: unknown) => boolean): boolean =>
@@ -18,3 +18,6 @@ export const isPresetConfig = (value: unknown): value is PresetConfig =>
   absentOr(value.trackingMode, (mode) => isOneOf(mode, ['lock', 'follow'])) &&
   absentOr(value.peopleCount, (count) => ['auto', 1, 2, 3, 4].includes(count as string | number)) &&
   absentOr(value.titleLook, (name) => typeof name === 'string');
+
+export const isStylePreset = (value: unknown): value is StylePreset =>
+  isPlainObj(value) && typeof value.name === 'string' && isPresetConfig(value.config);

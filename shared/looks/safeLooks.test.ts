@@ -15,7 +15,13 @@ test.each([
   ['texts for numbers go', { tiltDeg: '12', lineHeightEm: Number.NaN, bgPadEm: 0.2 }, { bgPadEm: 0.2 }],
   ['a size must be a number', { size: '9px;color:red', strokeWidth: null, bgOpacity: {} }, {}],
   ['and one that can be drawn', { size: 1e9, shadow: 'extrude' }, { size: 120, shadow: 'extrude' }],
-  ['so must a place', { position: { cx: '0); x', cy: 1 } }, {}],
+  ['a place lies in the frame', { position: { cx: '0); x', cy: 1e308 } }, { position: { cx: 0.5, cy: 1 } }],
+  [
+    'numbers stay where text can be read',
+    { strokeWidth: -1000, lineHeightEm: 1e7, emphasisScale: 1e6, wordsPerCaption: 1e9, tiltDeg: 12 },
+    { strokeWidth: 0, lineHeightEm: 2.2, emphasisScale: 2.5, wordsPerCaption: 6, tiltDeg: 12 },
+  ],
+  ['lines without end are phrased by sense', { wordsPerCaption: JSON.parse('1e999') }, {}],
   ['alignment', { align: 'justify' }, {}],
   ['a family keeps its quotes closed', { fontFamily: 'A", x', fontFile: '/f.ttf' }, {}],
   ['one font file is one text', { emphasisFontFamily: 'Lobster', emphasisFontFile: ['/f'] }, {}],
@@ -58,4 +64,5 @@ test('a style reaches for no network path and no foreign kind of file', () => {
     music: { track: 'a.MP3', volume: 0.1 },
   };
   expect(withKnownLook(good)).toEqual(good);
+  expect(withKnownLook({ ...good, music: { track: 'a.mp3', volume: 99 } }).music?.volume).toBe(0.5);
 });

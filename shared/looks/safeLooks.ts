@@ -1,3 +1,4 @@
+import { clamp } from '../framing/rounding.ts';
 import type {
   CaptionLook,
   Music,
@@ -7,9 +8,20 @@ import type {
   TitleLook,
   WatermarkLook,
 } from '../records/looks.ts';
-import { caption0, title0, wm0 } from './defaultLooks.ts';
+import { isNum } from '../records/valueTests.ts';
+import { caption0, MUSIC_VOLUME, title0, wm0 } from './defaultLooks.ts';
 import { knownText } from './knownText.ts';
-import { ALIGNS, isOneOf, isPlainObj, SIZE_MAX } from './lookKeys.ts';
+import {
+  ALIGNS,
+  isOneOf,
+  isPlainObj,
+  MUSIC_VOLUME_MAX,
+  SIZE_MAX,
+  STROKE_WIDTH_MAX,
+  WM_SCALE_MAX,
+  WM_SCALE_MIN,
+  WORDS_PER_CAPTION_MAX,
+} from './lookKeys.ts';
 import {
   CSS_NUMBERS,
   FONT_PAIRS,
@@ -20,36 +32,43 @@ import {
   isUncPath,
   REQUIRED_COLOURS,
 } from './lookTests.ts';
+import { numberWithin } from './numberWithin.ts';
 
-const isFiniteNumber = (value: unknown): value is number =>
-  typeof value === 'number' && Number.isFinite(value);
-
-const numberOr = (value: unknown, fallback: number): number => (isFiniteNumber(value) ? value : fallback);
-
-const safePosition = (value: unknown, fallback: Position): Position =>
-  isPlainObj(value) && isFiniteNumber(value.cx) && isFiniteNumber(value.cy)
-    ? (value as unknown as Position)
-    : fallback;
+export function safePosition(value: unknown, fallback: Position): Position {
+  const { cx, cy } = isPlainObj(value) ? value : {};
+  return { cx: numberWithin(cx, 0, 1, fallback.cx), cy: numberWithin(cy, 0, 1, fallback.cy) };
+}
 
 /** A copy in which no value can say more in a stylesheet than its own colour, number or alignment. */
 export function dropCraftedCss<T extends TextLook>(look: T, defaults: TextLook): T {
   const copy = { ...look } as Record<string, unknown>;
-  for (const key of Object.keys(copy)) {
+  // Also the colours that are missing: without its background's colour a look can't be drawn.
+  for (const key of Object.keys({ ...defaults, ...copy })) {
     if (!key.endsWith('Hex')) continue;
     const value = copy[key];
     if (typeof value === 'string' && HEX_COLOUR.test(value)) continue;
     if (key in REQUIRED_COLOURS) copy[key] = REQUIRED_COLOURS[key as keyof typeof REQUIRED_COLOURS];
     else delete copy[key];
   }
-  for (const key of CSS_NUMBERS) if (key in copy && !isFiniteNumber(copy[key])) delete copy[key];
-  if ('align' in copy && !isOneOf(copy.align, ALIGNS)) delete copy.align;
-  for (const key of ['size', 'strokeWidth', 'bgOpacity'] as const)
-    copy[key] = numberOr(copy[key], defaults[key]);
-  // An extruded shadow doubles its work with every step in size: a few hundred pixels stop the page for minutes.
-  copy.size = Math.min(SIZE_MAX, copy.size as number);
-  copy.position = safePosition(copy.position, defaults.position);
-  return copy as unknown as T;
+  for (const [key, [low, high]] of Object.entries(CSS_NUMBERS)) {
+    const value = copy[key];
+    if (isNum(value)) copy[key] = clamp(value, low, high);
+    else delete copy[key];
+  }
+  if (!isOneOf(copy.align, ALIGNS)) delete copy.align;
+  return {
+    ...(copy as T),
+    // An extruded shadow doubles its work with every step in size: a few hundred pixels stop the page for minutes.
+    size: numberWithin(copy.size, 0, SIZE_MAX, defaults.size),
+    strokeWidth: numberWithin(copy.strokeWidth, 0, STROKE_WIDTH_MAX, defaults.strokeWidth),
+    bgOpacity: numberWithin(copy.bgOpacity, 0, 1, defaults.bgOpacity),
+    position: safePosition(copy.position, defaults.position),
+  };
 }
+
+/** A count without end would give no captions at all, and a huge one the whole transcript as a single line. */
+const withSafeWordCount = ({ wordsPerCaption: count, ...look }: CaptionLook): CaptionLook =>
+  isNum(count) && count >= 1 ? { ...look, wordsPerCaption: Math.min(count, WORDS_PER_CAPTION_MAX) } : look;
 
 /** Without the families that could break out of their quotes; their files go with them. */
 export function dropUnsafeFamilies<T extends TextLook>(look: T): T {
@@ -67,7 +86,7 @@ export function safeText(caption: CaptionLook, title: TitleLook): { caption: Cap
   const known = knownText(caption, title);
   const safeTitle = dropUnsafeFamilies(dropCraftedCss(known.title, title0()));
   return {
-    caption: dropUnsafeFamilies(dropCraftedCss(known.caption, caption0())),
+    caption: dropUnsafeFamilies(dropCraftedCss(withSafeWordCount(known.caption), caption0())),
     title: typeof safeTitle.text === 'string' ? safeTitle : { ...safeTitle, text: '' },
   };
 }
@@ -80,16 +99,14 @@ export function safeWatermark(watermark: WatermarkLook): WatermarkLook {
     text: typeof text === 'string' ? text : '',
     png: typeof png === 'string' && hasImageExt(png) && !isUncPath(png) ? png : null,
     position: safePosition(watermark.position, defaults.position),
-    opacity: numberOr(watermark.opacity, defaults.opacity),
-    scale: numberOr(watermark.scale, defaults.scale),
+    opacity: numberWithin(watermark.opacity, 0, 1, defaults.opacity),
+    scale: numberWithin(watermark.scale, WM_SCALE_MIN, WM_SCALE_MAX, defaults.scale),
   };
 }
 
-const DEFAULT_MUSIC_VOLUME = 0.05;
-
 export const safeMusic = (music: Music | null): Music | null =>
   music && typeof music.track === 'string' && hasAudioExt(music.track)
-    ? { ...music, volume: numberOr(music.volume, DEFAULT_MUSIC_VOLUME) }
+    ? { ...music, volume: numberWithin(music.volume, 0, MUSIC_VOLUME_MAX, MUSIC_VOLUME) }
     : null;
 
 /** A style as it may be drawn and applied, wherever it came from. */

@@ -1,6 +1,6 @@
 import type { StylePreset } from '../records/looks.ts';
 import { isPlainObj } from './lookKeys.ts';
-import { isPresetConfig } from './presetConfig.ts';
+import { isStylePreset } from './presetConfig.ts';
 
 const MAGIC = 'TXP1:';
 
@@ -16,9 +16,6 @@ const fromBase64 = (body: string): string =>
 /** One line of text that carries styles from one installation to another. */
 export const encodePresets = (presets: readonly StylePreset[]): string =>
   MAGIC + toBase64(JSON.stringify({ v: 1, presets: presets.map(({ name, config }) => ({ name, config })) }));
-
-const isStylePreset = (value: unknown): value is StylePreset =>
-  isPlainObj(value) && typeof value.name === 'string' && isPresetConfig(value.config);
 
 /** The styles of a pasted code, or null when it holds none. */
 export function decodePresets(code: string): StylePreset[] | null {

@@ -1,7 +1,9 @@
 import type { Position } from '../records/looks.ts';
 import { DEFAULT_IMAGE_TRANSITION, type ImageTransition, isImageTransition } from './imageTransitions.ts';
 import { isPlainObj } from './lookKeys.ts';
+import { numberWithin } from './numberWithin.ts';
 import { MAX_SCALE, MIN_SCALE } from './placement.ts';
+import { safePosition } from './safeLooks.ts';
 
 /** The setup of a video that puts one question to many people. */
 export interface StreetInterviewOptions {
@@ -45,25 +47,17 @@ export const DEFAULT_STREET_INTERVIEW: StreetInterviewOptions = Object.freeze({
   imageScale: 1,
 });
 
-const asNumber = (value: unknown, low: number, high: number, fallback: number): number =>
-  typeof value === 'number' && Number.isFinite(value) ? Math.min(high, Math.max(low, value)) : fallback;
-
 const asText = (value: unknown, length: number): string =>
   typeof value === 'string' ? value.slice(0, length) : '';
-
-const asPosition = (value: unknown, fallback: Position): Position => {
-  const { cx, cy } = isPlainObj(value) ? value : {};
-  return { cx: asNumber(cx, 0, 1, fallback.cx), cy: asNumber(cy, 0, 1, fallback.cy) };
-};
 
 /** Reads a setup from storage, a project file or a patched record; never fails. */
 export function parseStreetInterviewOptions(raw: unknown): StreetInterviewOptions {
   const from = isPlainObj(raw) ? raw : {};
   const defaults = DEFAULT_STREET_INTERVIEW;
   const number = (key: 'minShotMs' | 'crosstalkMs' | 'revealHoldSec', low: number, high: number) =>
-    asNumber(from[key], low, high, defaults[key]);
+    numberWithin(from[key], low, high, defaults[key]);
   const scale = (key: 'titleScale' | 'imageScale') =>
-    asNumber(from[key], MIN_SCALE, MAX_SCALE, defaults[key]);
+    numberWithin(from[key], MIN_SCALE, MAX_SCALE, defaults[key]);
   const path = from.referenceImagePath;
   return {
     mode: 'street_interview',
@@ -77,9 +71,9 @@ export function parseStreetInterviewOptions(raw: unknown): StreetInterviewOption
     crosstalkMs: number('crosstalkMs', 0, 3000),
     revealHoldSec: number('revealHoldSec', MIN_HOLD_SEC, MAX_HOLD_SEC),
     imageStay: typeof from.imageStay === 'boolean' ? from.imageStay : defaults.imageStay,
-    titlePos: asPosition(from.titlePos, defaults.titlePos),
+    titlePos: safePosition(from.titlePos, defaults.titlePos),
     titleScale: scale('titleScale'),
-    imagePos: asPosition(from.imagePos, defaults.imagePos),
+    imagePos: safePosition(from.imagePos, defaults.imagePos),
     imageScale: scale('imageScale'),
   };
 }

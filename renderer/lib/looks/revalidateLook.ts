@@ -1,5 +1,5 @@
-import { FONT_PAIRS, hasAudioExt, hasImageExt, isUncPath } from '../../../shared/looks/lookTests.ts';
-import { safeText } from '../../../shared/looks/safeLooks.ts';
+import { FONT_PAIRS } from '../../../shared/looks/lookTests.ts';
+import { safeMusic, safeText, safeWatermark } from '../../../shared/looks/safeLooks.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import type { MediaStat } from '../../../shared/records/projectFile.ts';
 import { type FontIo, usableFonts } from './usableFonts.ts';
@@ -20,27 +20,25 @@ const lostFamily = (before: Texts, after: Texts): boolean =>
     (['caption', 'title'] as const).some((text) => before[text][family] && !after[text][family]),
   );
 
-const pictureOf = (png: string | null, io: LookIo): Promise<string | null> =>
-  png && hasImageExt(png) && !isUncPath(png) ? io.imageDataUrl(png).catch(() => null) : Promise.resolve(null);
-
 const isPresent = async (track: string, io: LookIo): Promise<boolean> =>
-  hasAudioExt(track) && (await io.mediaStat([track]).catch(() => []))[0]?.exists === true;
+  (await io.mediaStat([track]).catch(() => []))[0]?.exists === true;
 
 /** The look of an opened project, as far as it is safe and usable on this machine, and what was lost. */
 export async function revalidateLook(
   look: ProjectLook,
   io: LookIo,
 ): Promise<{ look: ProjectLook; wmPreviewUrl: string | null; notices: string[] }> {
-  const { music, watermark } = look;
+  const music = safeMusic(look.music);
+  const watermark = safeWatermark(look.watermark);
   const safe = safeText(look.caption, look.title);
   const [hasMusic, wmPreviewUrl, fonts] = await Promise.all([
     music && isPresent(music.track, io),
-    pictureOf(watermark.png, io),
+    watermark.png ? io.imageDataUrl(watermark.png).catch(() => null) : null,
     usableFonts(safe, io),
   ]);
-  const lostPicture = Boolean(watermark.png) && !wmPreviewUrl;
+  const lostPicture = Boolean(look.watermark.png) && !wmPreviewUrl;
   const notices = [
-    ...(music && !hasMusic ? [NOTICE_MUSIC] : []),
+    ...(look.music && !hasMusic ? [NOTICE_MUSIC] : []),
     ...(lostPicture ? [NOTICE_WATERMARK] : []),
     ...(fonts.failed || lostFamily(look, safe) ? [NOTICE_FONTS] : []),
   ];

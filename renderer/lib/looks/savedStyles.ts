@@ -1,15 +1,11 @@
-import { isPlainObj } from '../../../shared/looks/lookKeys.ts';
-import { isPresetConfig } from '../../../shared/looks/presetConfig.ts';
+import { isStylePreset } from '../../../shared/looks/presetConfig.ts';
 import type { StylePreset } from '../../../shared/records/looks.ts';
 
 type Styles = readonly StylePreset[];
 
-const isSavedStyle = (value: unknown): value is StylePreset =>
-  isPlainObj(value) && typeof value.name === 'string' && isPresetConfig(value.config);
-
 /** The entries that are styles, from storage or the backend. */
 export const readStyles = (value: unknown): Styles =>
-  Array.isArray(value) ? value.filter(isSavedStyle).map(({ name, config }) => ({ name, config })) : [];
+  Array.isArray(value) ? value.filter(isStylePreset).map(({ name, config }) => ({ name, config })) : [];
 
 /** Incoming styles whose names are taken get another. */
 export function withFreeNames(present: Styles, incoming: Styles): Styles {

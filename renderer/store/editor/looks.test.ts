@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { caption0, title0 } from '../../../shared/looks/defaultLooks.ts';
 import { IDENTITY_LOOK } from '../../../shared/looks/pictureLook.ts';
+import { decodePresets, encodePresets } from '../../../shared/looks/shareCode.ts';
 import type { PresetConfig } from '../../../shared/records/looks.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import { applyNewProjectLook } from '../../start/applyNewProjectLook.ts';
@@ -165,6 +166,29 @@ describe('a style', () => {
     await vi.waitFor(() => expect(editor().wmPreviewUrl).toBe('data:new'));
     editor().applyPresetConfig(withPicture('/new.png'));
     expect(editor().wmPreviewUrl).toBe('data:new');
+    pictures.set('/theirs.png', Promise.resolve(null));
+    editor().applyPresetConfig(withPicture('/theirs.png'));
+    await vi.waitFor(() => expect(editor().watermark.png).toBeNull());
+  });
+
+  it('from a hostile share code changes the look, within its limits, and nothing else', () => {
+    const breakOut = 'red;} body {display:none';
+    const { bgHex: _, ...caption } = { ...style.caption, textHex: breakOut, fontFamily: '"; x', size: 1e9 };
+    const config = {
+      ...{ ...style, caption, title: { tiltDeg: breakOut, text: 'Theirs' } },
+      watermark: { png: '//host/logo.png', text: {}, scale: 1e9 },
+      music: { track: '/etc/passwd' },
+      ...{ clips: [{ path: '/etc/passwd' }], outputDir: '/etc', applyPresetConfig: null },
+    };
+    const [shared] = decodePresets(encodePresets([{ name: 'x', config: config as never }]))!;
+    const before = editor();
+    editor().applyPresetConfig(shared!.config);
+    expect(editor()).toEqual({
+      ...before,
+      ...{ style: 'Mine', titleLook: 'Mine' },
+      caption: { ...caption0(), size: 120, position: style.caption.position },
+      watermark: { ...before.watermark, text: '', scale: 3 },
+    });
   });
 });
 

@@ -1,3 +1,4 @@
+import { MUSIC_VOLUME } from '../../../shared/looks/defaultLooks.ts';
 import { clampLook, IDENTITY_LOOK, lookPreset } from '../../../shared/looks/pictureLook.ts';
 import type { PeopleCount, PunchAmount, PunchRhythm, TrackingMode } from '../../../shared/records/framing.ts';
 import type { PictureLook, PicturePreset } from '../../../shared/records/looks.ts';
@@ -26,7 +27,6 @@ export interface SettingsOperations {
   setFps(fps: FrameRate): void;
 }
 
-const FIRST_MUSIC_VOLUME = 0.05;
 const GRADE = ['exposure', 'contrast', 'saturation', 'fill'] as const;
 
 /** A grade changed by hand no longer goes by the name of a preset; a backdrop does not count. */
@@ -37,8 +37,7 @@ function regraded(current: PictureLook, patch: Partial<PictureLook>): PictureLoo
 }
 
 export const settingsOperations = (set: SetEditor): SettingsOperations => ({
-  setMusicTrack: (track) =>
-    set(({ music }) => ({ music: { track, volume: music?.volume ?? FIRST_MUSIC_VOLUME } })),
+  setMusicTrack: (track) => set(({ music }) => ({ music: { track, volume: music?.volume ?? MUSIC_VOLUME } })),
   setMusicVolume: (volume) => set(({ music }) => ({ music: music && patched(music, { volume }) })),
   clearMusic: () => set({ music: null }),
 

@@ -32,5 +32,8 @@ export async function readWatermarkPreview(set: SetEditor, get: GetEditor): Prom
     .imageDataUrl(png)
     .catch(() => null);
   // Another picture may have been chosen meanwhile, and chosen with its preview.
-  if (get().watermark.png === png && get().wmPreviewUrl === null) set({ wmPreviewUrl: url });
+  const { watermark, wmPreviewUrl } = get();
+  if (watermark.png !== png || wmPreviewUrl !== null) return;
+  // A picture of another computer can't be seen on the stage, and yet every export would be refused over it.
+  set(url ? { wmPreviewUrl: url } : { watermark: patched(watermark, { png: null }) });
 }

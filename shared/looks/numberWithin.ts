@@ -1,0 +1,6 @@
+import { clamp } from '../framing/rounding.ts';
+import { isNum } from '../records/valueTests.ts';
+
+/** A number from outside, held within its range; anything else gives the fallback. */
+export const numberWithin = (value: unknown, low: number, high: number, fallback: number): number =>
+  isNum(value) ? clamp(value, low, high) : fallback;

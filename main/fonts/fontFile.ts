@@ -1,3 +1,5 @@
+import { isSafeFamily } from '../../shared/looks/lookTests.ts';
+
 /** The first four bytes of TrueType, OpenType and collection files. */
 const SIGNATURES = new Set(['00010000', '74727565', '4f54544f', '74746366']);
 
@@ -49,7 +51,12 @@ export function readFamilyName(bytes: Buffer): string | null {
       if (name && score > (best?.score ?? -1)) best = { score, name };
     }
   } catch {
-    // The tables point outside the file: what was found before stands.
+    // The tables point outside the file.
+    return null;
   }
   return best?.name ?? null;
 }
+
+/** The name under which a look keeps a font. With a quote in it, the look's gate would drop the font at the export. */
+export const familyOf = (bytes: Buffer, otherwise: string): string =>
+  [...(readFamilyName(bytes) ?? otherwise)].map((char) => (isSafeFamily(char) ? char : '_')).join('');

@@ -23,7 +23,7 @@ let userData: string;
 let server: Server;
 let origin: string;
 /** What the small font service answers, by path without its query; every request is remembered. */
-let answers: Record<string, { status?: number; body: string | Buffer }>;
+let answers: Record<string, { status?: number; body: string | Buffer; stalls?: true }>;
 let asked: string[];
 
 beforeEach(async () => {
@@ -32,7 +32,9 @@ beforeEach(async () => {
   server = createServer((request, response) => {
     asked.push(request.url ?? '');
     const answer = answers[(request.url ?? '').split('?')[0] ?? ''];
-    response.writeHead(answer ? (answer.status ?? 200) : 404).end(answer?.body);
+    response.writeHead(answer ? (answer.status ?? 200) : 404);
+    if (answer?.stalls) response.write(answer.body);
+    else response.end(answer?.body);
   }).listen(0, '127.0.0.1');
   await new Promise((resolve) => server.once('listening', resolve));
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
@@ -50,10 +52,11 @@ beforeEach(async () => {
 
 afterEach(() => {
   server.close();
+  server.closeAllConnections();
   rmSync(userData, { recursive: true, force: true });
 });
 
-const open = () => createWebFonts(userData, { catalogue: origin, css: origin });
+const open = (timeoutMs = 60_000) => createWebFonts(userData, { catalogue: origin, css: origin, timeoutMs });
 
 it('lists the catalogue, then the stored one, then the built-in one', async () => {
   const list = [
@@ -92,16 +95,46 @@ it('never keeps a broken download, and fetches again over a broken kept file', a
 });
 
 it('tells why a family can’t be had', async () => {
-  answers['/css'] = { body: 'url(https://x/a.woff2)' };
+  answers['/css'] = { body: 'url(https://x/a.woff2) url(http://127.0.0.1:1/a.ttf)' };
   await expect(open().ensureGoogleFont('Lob ster')).rejects.toThrow(
     'Couldn\'t load "Lob ster" — it has no TrueType file.',
   );
   await expect(open().ensureFontPreview('Lobster')).rejects.toThrow('No preview for "Lobster"');
 });
 
+it('asks for a preview with the letters of the name alone, once, and keeps it outside the font cache', async () => {
+  answers['/css2'] = { body: `src: url("${origin}/anton.ttf")` };
+  expect(await open().ensureFontPreview('A & B')).toBe(anton.toString('base64'));
+  await open().ensureFontPreview('A & B');
+  expect(asked).toEqual(['/css2?family=A%20%26%20B&text=A%20%26%20B', '/anton.ttf']);
+  expect(() => readFontFile(userData, join(userData, 'font-previews/A-B.ttf'))).toThrow('refused');
+});
+
+it.each([
+  ['is not there', () => void server.close(), 60_000],
+  [
+    'never finishes an answer',
+    () => {
+      for (const path of Object.keys(answers)) answers[path] = { body: '{', stalls: true };
+    },
+    20,
+  ],
+])('works with what it has when the service %s', async (_, cutOff, timeoutMs) => {
+  const kept = await open().ensureGoogleFont('Anton');
+  cutOff();
+  server.closeAllConnections();
+  const fonts = open(timeoutMs);
+  expect(await fonts.listGoogleFonts()).toEqual(FALLBACK_FONTS);
+  expect(await fonts.ensureGoogleFont('Anton')).toEqual(kept);
+  await expect(fonts.ensureGoogleFont('Lora')).rejects.toThrow(
+    'Couldn\'t load "Lora" — the font service could not be reached.',
+  );
+  await expect(fonts.ensureFontPreview('Lora')).rejects.toThrow('No preview for "Lora"');
+});
+
 it('gives families without ASCII letters names of their own', () => {
   expect(slug('Open Sans')).toBe('Open-Sans');
-  expect(slug('明朝')).not.toBe(slug('楷体'));
+  expect(new Set(['明朝', '楷体', '明朝 2', '楷体 2'].map(slug)).size).toBe(4);
 });
 
 it('imports a file once, under its own family name, and reads only what it keeps', () => {
@@ -113,6 +146,9 @@ it('imports a file once, under its own family name, and reads only what it keeps
   expect(readFontFile(userData, font.file)).toBe(font.dataBase64);
   expect(() => readFontFile(userData, copy)).toThrow('refused: outside font cache');
   expect(() => readFontFile(userData, join(userData, 'fonts/../my font.OTF'))).toThrow('refused');
+  const nameless = join(userData, 'My "own".ttc');
+  writeFileSync(nameless, 'ttcf00000000');
+  expect(importFontFile(userData, nameless).fontName).toBe('My _own_');
   writeFileSync(copy, 'text');
   expect(() => importFontFile(userData, copy)).toThrow("isn't a font");
 });

@@ -2,11 +2,14 @@ import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { FontFamily, LoadedFont } from '../../shared/records/fonts.ts';
+import { isRec, isStr } from '../../shared/records/valueTests.ts';
 import { writeWhole } from '../paths/writeWhole.ts';
-import { isFont, readFamilyName } from './fontFile.ts';
+import { familyOf, isFont } from './fontFile.ts';
+import { fontCache } from './localFonts.ts';
 
 const TTF_UA = 'Lumvex/1.0';
-const REQUEST_TIMEOUT_MS = 15_000;
+/** For a whole answer: some families are files of ten megabytes. */
+const REQUEST_TIMEOUT_MS = 30_000;
 
 const family = (category: string, ...names: string[]): FontFamily[] =>
   names.map((name) => ({ family: name, category }));
@@ -28,28 +31,40 @@ export interface FontService {
   catalogue: string;
   /** Serves "/css2" and "/css". */
   css: string;
+  timeoutMs: number;
 }
 
 export const fontService = (env: Record<string, string | undefined> = process.env): FontService => ({
   catalogue: env.LUMVEX_FONT_CATALOGUE_ORIGIN || 'https://fonts.google.com',
   css: env.LUMVEX_FONT_CSS_ORIGIN || 'https://fonts.googleapis.com',
+  timeoutMs: REQUEST_TIMEOUT_MS,
 });
 
 /** A family's file stem; one without ASCII letters gets a name of its own instead of sharing the empty one. */
 export const slug = (name: string): string =>
-  name.replace(/[^A-Za-z0-9]+/g, '-').replace(/^-|-$/g, '') ||
-  `family-${createHash('sha256').update(name).digest('hex').slice(0, 12)}`;
+  /[A-Za-z]/.test(name)
+    ? name.replace(/[^A-Za-z0-9]+/g, '-').replace(/^-|-$/g, '')
+    : `family-${createHash('sha256').update(name).digest('hex').slice(0, 12)}`;
 
-/** The TrueType file that a style sheet names. A service on this machine may be asked without encryption. */
-export function pickTtfUrl(css: string): string | null {
-  const url = String.raw`url\(\s*['"]?((?:https|http://(?:localhost|127\.0\.0\.1))[^)'"\s]*?)['"]?\s*\)`;
-  const declared = new RegExp(String.raw`${url}\s*format\(\s*['"]truetype['"]\s*\)`).exec(css);
-  const named = new RegExp(url.replace('*?)', String.raw`*?\.ttf)`)).exec(css);
-  return declared?.[1] ?? named?.[1] ?? null;
+const CSS_SOURCE = /url\(\s*['"]?([^)'"\s]+)['"]?\s*\)(\s*format\(\s*['"]truetype['"]\s*\))?/g;
+
+/** The TrueType file that a style sheet names. Only the service's own origin may be asked without encryption. */
+export function pickTtfUrl(css: string, serviceOrigin: string): string | null {
+  const sources = [...css.matchAll(CSS_SOURCE)]
+    .map(([, url, format]) => ({ url: url!, format }))
+    .filter(({ url }) => url.startsWith('https://') || url.startsWith(`${serviceOrigin}/`));
+  return (
+    (sources.find(({ format }) => format) ?? sources.find(({ url }) => url.endsWith('.ttf')))?.url ?? null
+  );
 }
 
-const get = (url: string, headers: Record<string, string> = { 'user-agent': TTF_UA }): Promise<Response> =>
-  fetch(url, { headers, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) });
+/** The entries that name a family; fails for what is no list. */
+const parseFamilies = (list: unknown[]): FontFamily[] =>
+  list.flatMap((entry) =>
+    isRec(entry) && isStr(entry.family)
+      ? { family: entry.family, category: isStr(entry.category) ? entry.category : '' }
+      : [],
+  );
 
 function keptFont(file: string): Buffer | null {
   try {
@@ -69,21 +84,26 @@ export interface WebFonts {
 
 /** The catalogue of a web-font service, its families downloaded once and kept below the user-data folder. */
 export function createWebFonts(userData: string, service = fontService()): WebFonts {
-  const cache = join(userData, 'fonts');
+  const cache = fontCache(userData);
   const catalogueFile = join(cache, 'catalogue.json');
   let catalogue: Promise<FontFamily[]> | null = null;
   const underWay = new Map<string, Promise<Buffer>>();
+
+  const get = (url: string, headers: Record<string, string> = { 'user-agent': TTF_UA }): Promise<Response> =>
+    fetch(url, { headers, signal: AbortSignal.timeout(service.timeoutMs) });
+
+  /** A whole answer, or null for a refusal and for one that never came or broke off. */
+  const bytesAt = (url: string): Promise<Buffer | null> =>
+    get(url)
+      .then(async (response) => (response.ok ? Buffer.from(await response.arrayBuffer()) : null))
+      .catch(() => null);
 
   const fetchCatalogue = async (): Promise<FontFamily[]> => {
     const response = await get(`${service.catalogue}/metadata/fonts`, {});
     if (!response.ok) throw new Error(`the font service returned ${response.status}`);
     const text = await response.text();
-    const { familyMetadataList = [] } = JSON.parse(text.slice(text.indexOf('{'))) as {
-      familyMetadataList?: { family: string; category?: string }[];
-    };
-    const list = familyMetadataList
-      .map(({ family: name, category = '' }) => ({ family: name, category }))
-      .sort((a, b) => a.family.localeCompare(b.family));
+    const { familyMetadataList = [] } = JSON.parse(text.slice(text.indexOf('{')));
+    const list = parseFamilies(familyMetadataList).sort((a, b) => a.family.localeCompare(b.family));
     if (list.length > 0) {
       mkdirSync(cache, { recursive: true });
       writeWhole(catalogueFile, JSON.stringify(list));
@@ -93,7 +113,7 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
 
   const storedCatalogue = (): FontFamily[] => {
     try {
-      return JSON.parse(readFileSync(catalogueFile, 'utf8'));
+      return parseFamilies(JSON.parse(readFileSync(catalogueFile, 'utf8')));
     } catch {
       return [...FALLBACK_FONTS];
     }
@@ -105,7 +125,7 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
     for (const query of [`/css2?family=${encoded}&display=swap`, `/css?family=${encoded}`]) {
       try {
         const response = await get(service.css + query);
-        const url = response.ok ? pickTtfUrl(await response.text()) : null;
+        const url = response.ok ? pickTtfUrl(await response.text(), service.css) : null;
         if (url) return url;
         reason = response.ok ? 'it has no TrueType file' : `the font service returned ${response.status}`;
       } catch {
@@ -133,8 +153,7 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
   };
 
   const fontAt = async (url: string, failure: string): Promise<Buffer> => {
-    const response = await get(url).catch(() => null);
-    const bytes = response?.ok ? Buffer.from(await response.arrayBuffer()) : null;
+    const bytes = await bytesAt(url);
     if (!bytes || !isFont(bytes)) throw new Error(failure);
     return bytes;
   };
@@ -151,7 +170,7 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
       );
       return {
         family: name,
-        fontName: readFamilyName(bytes) ?? name,
+        fontName: familyOf(bytes, name),
         file,
         dataBase64: bytes.toString('base64'),
       };
@@ -160,8 +179,8 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
       const failure = `No preview for "${name}"`;
       const bytes = await keep(join(userData, 'font-previews', `${slug(name)}.ttf`), async () => {
         const encoded = encodeURIComponent(name);
-        const response = await get(`${service.css}/css2?family=${encoded}&text=${encoded}`).catch(() => null);
-        const url = response?.ok ? pickTtfUrl(await response.text()) : null;
+        const css = await bytesAt(`${service.css}/css2?family=${encoded}&text=${encoded}`);
+        const url = css && pickTtfUrl(css.toString(), service.css);
         if (!url) throw new Error(failure);
         return fontAt(url, failure);
       });

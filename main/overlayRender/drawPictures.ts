@@ -3,7 +3,7 @@ import type { LayerState } from '../../shared/caption/layerStates.ts';
 import type { OverlayLayer, OverlayOutput } from '../../shared/records/overlays.ts';
 import { captureLayers, type LayerImages, splitCapture } from './captureLayers.ts';
 import type { CustomFont } from './customFonts.ts';
-import { mustHaveInk } from './mustHaveInk.ts';
+import { mustHaveContent } from './mustHaveContent.ts';
 import type { OverlayPages } from './overlayPages.ts';
 import { savePicture } from './savePicture.ts';
 import { settleAll } from './settleAll.ts';
@@ -86,7 +86,7 @@ export async function drawPictures(
       isCut = inkIsCut(pixels, playW, rows, saved, playH);
       if (
         one.tries === 0 &&
-        mustHaveInk(one.state, out, images.revealDataUrl !== undefined) &&
+        mustHaveContent(one.state, out, images.revealDataUrl !== undefined) &&
         !hasInk(pixels)
       )
         drawAgain([one]);

@@ -56,13 +56,13 @@ test('a page forgets the custom fonts of the export before', async () => {
   const draw = (wanted: CustomFont[]) => pages.use(wanted, async () => {});
   await draw([]);
   await draw(fonts('Lora'));
-  expect(heard()).toEqual(['1 load', '1 __awaitReady', '1 Lora']);
+  expect(heard()).toEqual(['1 load', '1 __overlayReady', '1 Lora']);
   await draw(fonts('Lora'));
   expect(heard()).toEqual([]);
   await draw(fonts('Oswald'));
-  expect(heard()).toEqual(['1 load', '1 __awaitReady', '1 Oswald']);
+  expect(heard()).toEqual(['1 load', '1 __overlayReady', '1 Oswald']);
   await draw([]);
-  expect(heard()).toEqual(['1 load', '1 __awaitReady']);
+  expect(heard()).toEqual(['1 load', '1 __overlayReady']);
 });
 
 test('a browser that ended costs a new page, not the export', async () => {
@@ -72,7 +72,7 @@ test('a browser that ended costs a new page, not the export', async () => {
   endBrowser();
   heard();
   await draw();
-  expect(heard()).toEqual(['1 close', '2 load', '2 __awaitReady', '2 draw']);
+  expect(heard()).toEqual(['1 close', '2 load', '2 __overlayReady', '2 draw']);
   const broken = pages.use([], async () => {
     throw new Error('no such layer');
   });

@@ -70,7 +70,7 @@ export function createOverlayPages(settings: OverlayPagesSettings): OverlayPages
   };
   const load = async (page: HiddenPage): Promise<void> => {
     await page.load(`${server.origin}/overlay.html`);
-    await page.call('__awaitReady');
+    await page.call('__overlayReady');
   };
   const open = async (): Promise<OpenPage> => {
     const page = await desktop.createHiddenPage({ ...PAGE_SIZE, startScript: startScript(fontsDir) });

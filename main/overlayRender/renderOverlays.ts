@@ -6,6 +6,7 @@ import type {
   OverlayOutput,
   OverlayRequest,
 } from '../../shared/records/overlays.ts';
+import type { LayerImages } from './captureLayers.ts';
 import { type CustomFont, collectCustomFonts } from './customFonts.ts';
 import { drawCaptions } from './drawCaptions.ts';
 import { drawPictures, type OutputDraw } from './drawPictures.ts';
@@ -23,22 +24,24 @@ async function renderOutput(
 ): Promise<OverlayManifestOutput> {
   const states = layerStates(out);
   const ofKind = (kind: LayerState['kind']) => states.filter((state) => state.kind === kind);
+  const { wmDataUrl, revealDataUrl } = await readImages(out);
   const draw: OutputDraw = {
     ...{ pages, fonts, isOver },
-    images: await readImages(out),
+    images: {},
     // Each state brings its own words: sent along with every draw, all of them would take longer than the drawing.
     out: { ...out, caption: { ...out.caption, phrases: [] } },
   };
   const pathOf = (key: string) => (index: number) => join(folder, pngName(out.id, key, index));
-  const frames = async (kind: LayerState['kind'], key: string) =>
-    (await drawPictures(draw, ofKind(kind), { top: 0, height: out.playH }, pathOf(key))) ?? [];
+  // A picture goes to its own layers only: megabytes sent along with every draw would slow all captions.
+  const frames = async (kind: LayerState['kind'], key: string, images: LayerImages = {}) =>
+    (await drawPictures({ ...draw, images }, ofKind(kind), { top: 0, height: out.playH }, pathOf(key))) ?? [];
 
   const [captions, title, streetTitle, watermark, reveal] = await settleAll([
     drawCaptions(draw, ofKind('caption'), pathOf('caption')),
     frames('title', 'title'),
     frames('streetTitle', 'streetTitle'),
-    frames('watermark', 'wm'),
-    frames('reveal', 'reveal'),
+    frames('watermark', 'wm', { wmDataUrl }),
+    frames('reveal', 'reveal', { revealDataUrl }),
   ]);
   return {
     id: out.id,

@@ -54,7 +54,7 @@ const inSixtyFourths = (lengths: string): string =>
   lengths.replace(/-?[\d.]+(?=px)/g, (px) => `${Math.round(Number(px) * 64) / 64}`);
 
 /**
- * Settles captions or titles that are on the stage: shrinks those too long for the frame, and puts each on whole
+ * Settles texts that are on the stage: shrinks those too long for the frame, and puts each on whole
  * pixels, where its edges are sharp.
  */
 export function settleText(layers: readonly Layer[], out: OverlayOutput, tilt?: number): void {
@@ -141,13 +141,16 @@ function revealLayer(out: OverlayOutput, state: RevealLayerState, dataUrl?: stri
   };
 }
 
-function watermarkLayer({ watermark }: OverlayOutput, dataUrl?: string): Layer {
+function watermarkLayer(out: OverlayOutput, dataUrl?: string): Layer {
+  const { watermark } = out;
   if (!watermark) throw new Error('This output has no watermark to draw.');
-  const place = wrapperStyle(watermark.position);
-  if (!watermark.png || !dataUrl)
-    return layer(watermark.text ? draw(watermarkBox(watermark)) : element('div', 'wm'), place);
-  const made = layer(element('div', 'wm'), place);
-  return { ...made, place: () => drawWatermark(made.box, dataUrl, watermark) };
+  const picture = watermark.png && dataUrl;
+  const box = picture ? element('div', 'wm') : draw(watermarkBox(watermark));
+  const made = layer(box, wrapperStyle(watermark.position));
+  return {
+    ...made,
+    place: () => (picture ? drawWatermark(box, picture, watermark) : settleText([made], out)),
+  };
 }
 
 export function layerOf(out: OverlayOutput, state: LayerState, pictures: Pictures): Layer {

@@ -7,19 +7,10 @@ import { measureCaptions } from './measureCaptions.ts';
 
 const ready = loadPresetFonts();
 
-const entryPoints = {
-  /** For hosts that can call functions only. */
-  __awaitReady: () => ready,
+/** What the host calls; it waits for `__overlayReady` first, and for each answer before the next call. */
+Object.assign(window, {
+  __overlayReady: () => ready,
   __registerCustomFonts: registerCustomFonts,
   __measureCaptions: measureCaptions,
   __drawLayers: drawLayers,
-};
-
-/** What the host calls; it waits for `__overlayReady` first, and for each answer before the next call. */
-export type OverlayPage = typeof entryPoints & { __overlayReady: Promise<void> };
-
-declare global {
-  interface Window extends OverlayPage {}
-}
-
-Object.assign(window, entryPoints, { __overlayReady: ready });
+});

@@ -17,6 +17,7 @@ import type { CaptionLook, TextLook, TitleLook } from '../records/looks.ts';
 import { type MovingTarget, type Pose, poseStyle } from './animPose.ts';
 import { pickEmoji } from './emoji.ts';
 import { type TitlePart, titleLayout, typedSplit } from './titleLayout.ts';
+import { type Direction, wordDirections } from './wordDirections.ts';
 
 /** An element to draw, in plain form: the editor makes React elements of it, the overlay page DOM nodes. */
 export interface LookNode {
@@ -57,6 +58,12 @@ const painted = (
   ...extra,
 });
 
+/** A word drawn as a block has no direction: among words of both kinds it would change places while it is lit. */
+const keepingItsPlace = (word: LookNode, direction?: Direction): LookNode =>
+  direction && word.style?.display === 'inline-block'
+    ? { style: { direction, unicodeBidi: 'embed' }, children: [word] }
+    : word;
+
 export interface CaptionPicture {
   words: readonly { text: string; active: boolean }[];
   paintT?: number;
@@ -75,17 +82,23 @@ export function captionBox(look: CaptionLook, picture: CaptionPicture, at: BoxSc
     words.map(({ active }) => active),
     picture.paintT,
   );
+  const directions = wordDirections(texts);
   const line: LookNode['children'] = words.flatMap(({ text, active }, word) => {
     const paint = paints[word]!;
     const style = active && poseTarget === 'word' ? { ...paint.style, ...moved } : paint.style;
     const node = painted({ ...paint, style }, { word, children: [text], ...(active && { lit: true }) });
-    return word === 0 ? [node] : [' ', node];
+    const placed = keepingItsPlace(node, directions?.words[word]);
+    return word === 0 ? [placed] : [' ', placed];
   });
   const emoji = look.emojiOn ? pickEmoji(texts) : null;
   if (emoji) line.push(` ${emoji.emoji}`);
   return {
     className: classes('cap-box', fontClassName(look)),
-    style: { ...boxStyle(look, at), ...(poseTarget === 'line' && moved) },
+    style: {
+      ...boxStyle(look, at),
+      ...(directions && { direction: directions.line, unicodeBidi: 'isolate' }),
+      ...(poseTarget === 'line' && moved),
+    },
     children: [{ style: lineBgStyle(look), children: line }],
   };
 }

@@ -25,11 +25,11 @@ export const keepInFrame = (pos: Position, size: BoxSize, aspect: number): Posit
 });
 
 /**
- * How much a caption or title must shrink so that a long text stays inside the frame; 1 for one that fits. Each
- * surface measures its drawn box and sets the answer as the box's `zoom`.
+ * How much a caption, title or text watermark must shrink so that a long text stays inside the frame; 1 for one
+ * that fits. Each surface measures its drawn box and sets the answer as the box's `zoom`.
  */
 export const shrinkToFrame = (size: BoxSize, aspect: number): number =>
-  measured(size) ? Math.min(1, 1 / size.w, (1 - 2 * FRAME_MARGIN * aspect) / size.h) : 1;
+  measured(size) ? Math.min(1, (1 - FRAME_MARGIN) / size.w, (1 - 2 * FRAME_MARGIN * aspect) / size.h) : 1;
 
 export function inFrameAxis(c: number, unit: 'cqw' | 'cqh'): string {
   const margin = `${FRAME_MARGIN * 100}cqw`;

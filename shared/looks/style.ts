@@ -13,6 +13,7 @@ export interface Style {
   WebkitBoxDecorationBreak?: 'clone';
   boxSizing?: 'border-box';
   color?: string;
+  direction?: 'ltr' | 'rtl';
   display?: 'block' | 'inline-block';
   filter?: string;
   fontFamily?: string;
@@ -38,6 +39,7 @@ export interface Style {
   transform?: string;
   transformOrigin?: string;
   translate?: string;
+  unicodeBidi?: 'embed' | 'isolate';
   visibility?: 'hidden';
   WebkitTextStroke?: string;
   WebkitTextStrokeWidth?: string;

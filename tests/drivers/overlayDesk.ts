@@ -1,13 +1,34 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { build } from 'esbuild';
 import { openHiddenDesk } from '../../desktop/hidden/hiddenDesk.ts';
 import type { HiddenPage } from '../../desktop/types.ts';
 import { createOverlayPages, type OverlayPages } from '../../main/overlayRender/overlayPages.ts';
-import { bundleOverlayPage } from './overlayPage.ts';
 
-const ASSETS = pathToFileURL(fileURLToPath(new URL('../../scripts/assets.mjs', import.meta.url))).href;
+const ROOT = fileURLToPath(new URL('../..', import.meta.url));
+const ASSETS = pathToFileURL(join(ROOT, 'scripts/assets.mjs')).href;
+
+/** The overlay page as it stands in the source, by the paths of its files. */
+async function bundleOverlayPage(): Promise<Map<string, { type: string; body: string }>> {
+  const { outputFiles } = await build({
+    entryPoints: [join(ROOT, 'renderer/overlay/main.ts')],
+    outdir: '/',
+    bundle: true,
+    write: false,
+    format: 'esm',
+    loader: { '.woff2': 'dataurl' },
+    logLevel: 'error',
+  });
+  const html = readFileSync(join(ROOT, 'renderer/overlay.html'), 'utf8')
+    .replace('</head>', '<link rel="stylesheet" href="/main.css" /></head>')
+    .replace('./overlay/main.ts', '/main.js');
+  const files = new Map([['/overlay.html', { type: 'text/html', body: html }]]);
+  for (const { path, text } of outputFiles)
+    files.set(path, { type: path.endsWith('.js') ? 'text/javascript' : 'text/css', body: text });
+  return files;
+}
 
 export interface OverlayDesk {
   pages: OverlayPages;
@@ -24,7 +45,7 @@ export async function openOverlayDesk(
   (await import(/* @vite-ignore */ ASSETS)).copyAssets(join(folder, 'engine'));
   const [desk, files] = await Promise.all([openHiddenDesk('Tessary'), bundleOverlayPage()]);
   desk.server.handle('/', (request, response) => {
-    const file = files.get(request.url === '/overlay.html' ? '/' : (request.url ?? ''));
+    const file = files.get(request.url ?? '');
     response.writeHead(file ? 200 : 404, { 'content-type': file?.type ?? 'text/plain' }).end(file?.body);
   });
   const pages = createOverlayPages({

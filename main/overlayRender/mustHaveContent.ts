@@ -2,7 +2,7 @@ import type { LayerState } from '../../shared/caption/layerStates.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
 
 /** Whether an empty picture of this layer would be a mistake. */
-export function mustHaveInk(state: LayerState, out: OverlayOutput, hasRevealPicture: boolean): boolean {
+export function mustHaveContent(state: LayerState, out: OverlayOutput, hasRevealPicture: boolean): boolean {
   switch (state.kind) {
     case 'title':
       return state.typed !== undefined || out.title?.text.trim() !== '';

@@ -9,6 +9,7 @@ await buildAll();
 const { status } = spawnSync(
   process.execPath,
   ['--enable-source-maps', join(ROOT, 'build/host/layers.mjs'), ...process.argv.slice(2)],
-  { stdio: 'inherit' },
+  // npm runs its scripts in the project's folder, but the paths are meant from where it was called.
+  { stdio: 'inherit', cwd: process.env.INIT_CWD },
 );
 process.exitCode = status ?? 1;

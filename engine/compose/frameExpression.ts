@@ -31,17 +31,19 @@ export function straightLines(values: readonly number[], tolerance: number): Lin
 
 const short = (value: number, digits: number): string => String(Number(value.toFixed(digits)));
 
-function branch(lines: readonly Line[], n: string): string {
-  const [first] = lines;
-  if (lines.length === 1 && first) {
-    const value = short(first.value, 3);
-    return first.slope === 0 ? value : `(${value}+${short(first.slope, 6)}*(${n}-${first.from}))`;
-  }
-  // Halving: ffmpeg gives up on deeply nested expressions, and works each out for every frame.
-  const middle = lines.length >> 1;
-  return `if(lt(${n},${lines[middle]!.from}),${branch(lines.slice(0, middle), n)},${branch(lines.slice(middle), n)})`;
+/** The expression of the last case that has begun. Halving: ffmpeg gives up on long or deeply nested expressions. */
+export function byFrame(cases: readonly { from: number; expression: string }[], n = 'n'): string {
+  if (cases.length === 1) return cases[0]!.expression;
+  const middle = cases.length >> 1;
+  return `if(lt(${n},${cases[middle]!.from}),${byFrame(cases.slice(0, middle), n)},${byFrame(cases.slice(middle), n)})`;
 }
+
+const alongLine = ({ from, value, slope }: Line, n: string): string =>
+  slope === 0 ? short(value, 3) : `(${short(value, 3)}+${short(slope, 6)}*(${n}-${from}))`;
 
 /** One value for each frame, as an ffmpeg expression of the frame's number, which most filters call `n`. */
 export const frameExpression = (values: readonly number[], n = 'n'): string =>
-  branch(straightLines(values, TOLERANCE), n);
+  byFrame(
+    straightLines(values, TOLERANCE).map((line) => ({ from: line.from, expression: alongLine(line, n) })),
+    n,
+  );

@@ -10,6 +10,7 @@ import type { Layer } from './layers.ts';
 import type { Size } from './paneFilters.ts';
 import { partGraph } from './partGraph.ts';
 import type { Part } from './parts.ts';
+import { pictureInput } from './pictureInput.ts';
 import type { RenderPlan } from './renderPlan.ts';
 import { together } from './together.ts';
 
@@ -45,13 +46,14 @@ async function makePart(
 ): Promise<PictureFile> {
   const { plan, layers, look, size, bitrate, folder, ffmpeg } = work;
   const { rate } = plan;
-  const { path, media } = plan.sources[part.source]!;
+  const source = plan.sources[part.source]!;
+  const { media } = source;
   const inputs = await Promise.all(layers.map((layer) => layerInput(layer, part, rate, folder)));
   const fps = perSecond(rate);
   // A part that begins after the last frame must still read that frame, which stands in for it.
   const lastFrames = Math.max(0, Math.floor(media.video.endSec * fps) - 5);
   const readFrom = Math.min(part.runs[0]!.from, lastFrames);
-  const startSec = readFrom / fps;
+  const picture = pictureInput(source, readFrom / fps);
   const graph = join(folder, `part-${part.at}.graph`);
   await writeFile(
     graph,
@@ -62,7 +64,7 @@ async function makePart(
       source: media.video,
       readFrom,
       heldSec: ROUNDING_SEC + Math.max(0, media.durationSec - media.video.endSec),
-      prepare: media.video.interlaced ? ['bwdif=mode=send_frame:deint=interlaced'] : [],
+      prepare: picture.filters,
       colour: colourFilters(media.video, look),
       layers: layers.filter((_, i) => inputs[i]),
     }),
@@ -70,9 +72,7 @@ async function makePart(
   const output = join(folder, `part-${part.at}.mp4`);
   await ffmpeg.run(
     [
-      // Frames before the wanted one come along: in a source of varying rate it may still be showing.
-      ...(startSec > 0 ? ['-noaccurate_seek', '-ss', startSec.toFixed(6)] : []),
-      ...['-threads', '1', '-an', '-sn', '-dn', '-i', fileUrl(path)],
+      ...picture.args,
       ...inputs.flatMap((input) => input ?? []),
       ...['-filter_complex_threads', '1', '-filter_complex_script', graph, '-map', '[out]'],
       ...['-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],

@@ -1,4 +1,5 @@
 import type { FrameRate, VideoFacts } from '../ffmpeg/mediaFacts.ts';
+import { byFrame } from './frameExpression.ts';
 import { perSecond } from './frameRate.ts';
 import { layerFilters } from './layerFilters.ts';
 import type { Layer } from './layers.ts';
@@ -26,14 +27,15 @@ export interface PartGraph {
 /** The frames that play, numbered from 0: frame numbers are exact where times would slip by one at a cut. */
 function playingFrames({ part, rate, prepare, readFrom, heldSec }: PartGraph): string {
   const { num, den } = rate;
-  const kept = part.runs.map(
-    ({ from, count }) => `between(n,${from - readFrom},${from - readFrom + count - 1})`,
-  );
+  const kept = part.runs.map(({ from, count }) => ({
+    from: from - readFrom,
+    expression: `between(n,${from - readFrom},${from - readFrom + count - 1})`,
+  }));
   return [
     ...prepare,
     `fps=${num}/${den}:start_time=0`,
     `tpad=stop=${Math.round(perSecond(rate) * heldSec)}:stop_mode=clone`,
-    ...(kept.length > 1 || part.runs[0]!.from > readFrom ? [`select='${kept.join('+')}'`] : []),
+    ...(kept.length > 1 || part.runs[0]!.from > readFrom ? [`select='${byFrame(kept)}'`] : []),
     `settb=${den}/${num}`,
     'setpts=N',
   ].join(',');

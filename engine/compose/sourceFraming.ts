@@ -32,7 +32,9 @@ async function sourceFraming(
   const spans = mergeSpans(plays).map(([start, end]) => ({ start, end }));
   // Nothing beside the crop: faces could not move it.
   const fits = width / height <= 9 / 16 + 0.01;
-  if (by === 'centre' || fits || spans.length === 0) return centreCropTimeline(width, height, durationSec);
+  // At least a second: framing leaves out what lasts only a frame.
+  if (by === 'centre' || fits || spans.length === 0)
+    return centreCropTimeline(width, height, Math.max(1, durationSec));
   return kept(options.cache, path, ['faces', spans], () =>
     stillFraming(path, spans, 0, { ...options, video }),
   );

@@ -64,6 +64,8 @@ export async function findFaces(
       const last = run.times.at(-1) ?? run.startSec;
       const part = ['-ss', String(run.startSec), '-t', String(last - run.startSec + 1)];
       const form = ['-vsync', 'passthrough', '-pix_fmt', 'rgb24', '-f', 'rawvideo', 'pipe:1'];
+      // Filters that were built anew for another size would count their pictures from 0 again.
+      if (!video.turned) part.push('-reinit_filter', '0');
       await ffmpeg.run([...part, '-i', fileUrl(path), '-map', `0:${video.index}`, '-vf', filter, ...form], {
         onData: async (chunk) => {
           for (let at = 0; at < chunk.length; ) {

@@ -4,6 +4,7 @@ import type { Readable, Writable } from 'node:stream';
 import type { PassContext } from '../protocol/pass.ts';
 import { spawnBound } from '../protocol/spawnBound.ts';
 import { createErrorReader, FfmpegError } from './errorReader.ts';
+import { tellsItsTimes, withFrameTimes } from './frameTimes.ts';
 import { type MediaFacts, type ProbeAnswer, parseProbe } from './mediaFacts.ts';
 
 export interface RunOptions {
@@ -21,8 +22,6 @@ export interface RunOptions {
 export interface Ffmpeg {
   run(args: readonly string[], options?: RunOptions): Promise<void>;
   probe(path: string): Promise<MediaFacts>;
-  /** Takes the place of a probe whose answer another pass has kept. */
-  remember(path: string, facts: Pick<MediaFacts, 'startSec'>): void;
 }
 
 /** Forces the file protocol: a name like "http:x.mp4" or "-i.mp4" would else mean something to ffmpeg. */
@@ -37,7 +36,7 @@ const toolPath = (engineHome: string, name: string): string => {
 /** A playlist or a crafted container could else make ffmpeg open addresses on the network. */
 const LOCAL_ONLY = ['-protocol_whitelist', 'file,pipe'];
 
-/** Players keep a file's own clock when it starts late; ffmpeg by itself counts from the first packet. */
+/** Sound that was cut out of a video begins as late as it did there; ffmpeg by itself counts from the first packet. */
 const OWN_CLOCK = ['-seek_timestamp', '1'];
 
 const inputArgs = (args: readonly string[], startLate: ReadonlySet<string>): string[] =>
@@ -72,7 +71,7 @@ export function createFfmpeg({
   signal: passSignal,
   timer,
 }: Pick<PassContext, 'engineHome' | 'signal' | 'timer'>): Ffmpeg {
-  /** Addresses of probed files whose clock doesn't begin at 0. */
+  /** Addresses of probed sound files whose clock doesn't begin at 0. */
   const startLate = new Set<string>();
 
   const start = async (tool: string, args: readonly string[], options: RunOptions): Promise<void> => {
@@ -125,26 +124,28 @@ export function createFfmpeg({
     }
   };
 
-  const remember: Ffmpeg['remember'] = (path, { startSec }) => {
-    if (startSec > 0) startLate.add(fileUrl(path));
+  const ask = async (path: string, question: readonly string[]): Promise<string> => {
+    const chunks: Buffer[] = [];
+    await start('ffprobe', ['-loglevel', 'level+error', ...question, ...LOCAL_ONLY, '-i', fileUrl(path)], {
+      onData: (chunk) => void chunks.push(chunk),
+    });
+    return Buffer.concat(chunks).toString('utf8');
   };
 
   return {
-    remember,
     run: (args, options = {}) => {
       const general = ['-hide_banner', '-nostdin', '-nostats', '-benchmark', '-loglevel', 'level+info', '-y'];
       if (options.onProgress) general.push('-progress', 'pipe:3', '-stats_period', '0.25');
       return start('ffmpeg', [...general, ...inputArgs(args, startLate)], options);
     },
     probe: async (path) => {
-      const chunks: Buffer[] = [];
-      const args = ['-loglevel', 'level+error', '-show_streams', '-show_format', '-of', 'json'];
-      await start('ffprobe', [...args, ...LOCAL_ONLY, '-i', fileUrl(path)], {
-        onData: (chunk) => void chunks.push(chunk),
-      });
-      const facts = parseProbe(JSON.parse(Buffer.concat(chunks).toString('utf8')) as ProbeAnswer);
-      remember(path, facts);
-      return facts;
+      const answer = await ask(path, ['-show_streams', '-show_format', '-of', 'json']);
+      const facts = parseProbe(JSON.parse(answer) as ProbeAnswer);
+      if (!facts.video && facts.startSec > 0) startLate.add(fileUrl(path));
+      if (!facts.video || tellsItsTimes(facts)) return facts;
+      const frames = ['-select_streams', String(facts.video.index), '-show_entries', 'packet=pts_time'];
+      const times = await ask(path, [...frames, '-of', 'default=nokey=1:noprint_wrappers=1']);
+      return withFrameTimes(facts, times.split('\n').map(Number.parseFloat).filter(Number.isFinite));
     },
   };
 }

@@ -1,7 +1,7 @@
 /** The parts of ffprobe's answer that are read. */
 export interface ProbeAnswer {
   streams?: ProbeStream[];
-  format?: { duration?: string; start_time?: string };
+  format?: { duration?: string; start_time?: string; format_name?: string };
 }
 
 interface ProbeStream {
@@ -41,6 +41,8 @@ export interface VideoFacts {
   /** Width of one pixel as a multiple of its height. */
   pixelAspect: number;
   pixelFormat: string;
+  /** Whether ffmpeg turns or mirrors the stored frames. */
+  turned: boolean;
   matrix: string;
   transfer: string;
   fullRange: boolean;
@@ -60,10 +62,14 @@ export interface AudioFacts {
   durationSec: number;
 }
 
+/** The seconds of a video count from its first packet, like those of its words, waveform and filmstrip. */
 export interface MediaFacts {
+  /** 0 when the file doesn't tell. */
   durationSec: number;
   /** Where the file's own clock stands at its start. */
   startSec: number;
+  /** Whether a seek lands on a key frame, and not just anywhere. */
+  indexed: boolean;
   video: VideoFacts | null;
   audio: AudioFacts | null;
 }
@@ -85,13 +91,15 @@ function taggedEnd(text: string | undefined): number | null {
   return end > 0 ? end : null;
 }
 
-function endOf(stream: ProbeStream, fileSec: number): number {
-  if (stream.duration === undefined) return taggedEnd(stream.tags?.DURATION) ?? fileSec;
-  return seconds(stream.start_time, 0) + seconds(stream.duration, fileSec);
+/** By the file's own clock. */
+function endOf(stream: ProbeStream): number | null {
+  if (stream.duration === undefined) return taggedEnd(stream.tags?.DURATION);
+  return seconds(stream.start_time, 0) + seconds(stream.duration, 0);
 }
 
-function videoFacts(stream: ProbeStream, fileSec: number): VideoFacts {
-  const turned = (stream.side_data_list ?? []).some(({ rotation = 0 }) => Math.abs(rotation) % 180 === 90);
+function videoFacts(stream: ProbeStream, endSec: number): VideoFacts {
+  const rotation = stream.side_data_list?.find((data) => data.rotation !== undefined)?.rotation ?? 0;
+  const onItsSide = Math.abs(rotation) % 180 === 90;
   const [width, height] = [stream.width ?? 0, stream.height ?? 0];
   const sample = ratio(stream.sample_aspect_ratio, ':') ?? { num: 1, den: 1 };
   const pixelAspect = sample.num / sample.den;
@@ -99,17 +107,18 @@ function videoFacts(stream: ProbeStream, fileSec: number): VideoFacts {
   return {
     index: stream.index,
     codec: stream.codec_name ?? '',
-    width: turned ? height : width,
-    height: turned ? width : height,
-    pixelAspect: turned ? 1 / pixelAspect : pixelAspect,
+    width: onItsSide ? height : width,
+    height: onItsSide ? width : height,
+    pixelAspect: onItsSide ? 1 / pixelAspect : pixelAspect,
     pixelFormat: stream.pix_fmt ?? '',
+    turned: rotation !== 0,
     matrix: stream.color_space ?? '',
     transfer: stream.color_transfer ?? '',
     fullRange: stream.color_range === 'pc',
     interlaced: /^(tt|bb|tb|bt)$/.test(stream.field_order ?? ''),
     frameRate: rate,
     averageRate: ratio(stream.avg_frame_rate, '/') ?? rate,
-    endSec: endOf(stream, fileSec),
+    endSec,
     frames: seconds(stream.nb_frames, 0),
   };
 }
@@ -118,15 +127,22 @@ const byDefaultFirst = (a: ProbeStream, b: ProbeStream): number =>
   (b.disposition?.default ?? 0) - (a.disposition?.default ?? 0);
 
 export function parseProbe({ streams = [], format = {} }: ProbeAnswer): MediaFacts {
-  const durationSec = seconds(format.duration, Math.max(0, ...streams.map((s) => seconds(s.duration, 0))));
   const ofType = (type: string) => streams.filter((s) => s.codec_type === type).sort(byDefaultFirst);
   // A cover picture is a video stream of one frame.
   const video = ofType('video').find((s) => !s.disposition?.attached_pic && s.width && s.height);
   const audio = ofType('audio').find((s) => s.channels);
+  const startSec = seconds(format.start_time, 0);
+  const told = seconds(format.duration, Math.max(0, ...streams.map((s) => seconds(s.duration, 0))));
+  const pictureEnd = video && endOf(video);
+  // Of a file whose clock begins late, some containers tell the length and others the end.
+  const durationSec = pictureEnd
+    ? Math.min(told, Math.max(pictureEnd, audio ? (endOf(audio) ?? startSec + told) : 0) - startSec)
+    : told;
   return {
     durationSec,
-    startSec: seconds(format.start_time, 0),
-    video: video ? videoFacts(video, durationSec) : null,
+    startSec,
+    indexed: !/^mpeg(ts)?$/.test(format.format_name ?? ''),
+    video: video ? videoFacts(video, pictureEnd ? pictureEnd - startSec : durationSec) : null,
     audio: audio
       ? {
           index: audio.index,

@@ -72,7 +72,6 @@ async function composeVideo(
   const { emit, workFolder: folder, engineHome, budget, timer } = context;
   const ffmpeg = createFfmpeg(context);
   const { sources, stretches, rate } = plan;
-  for (const { path, media } of sources) ffmpeg.remember(path, media);
   const fps = perSecond(rate);
   const runs = frameRuns(stretches, rate);
   const crops = framedFrames(runs, sources, rate, job.mode === 'edit' && job.slowZoom);

@@ -37,6 +37,14 @@ test('a cut clip shows exactly its frames, and every beep sounds with its pictur
   expect(readdirSync(folder).sort()).toEqual(['cuts.mp4', 'source.mp4']);
 });
 
+test('more than a hundred cuts in a row leave exactly the frames between them', async () => {
+  const input = join(folder, 'fast.mp4');
+  makeNumberedVideo(input, { sec: 1.76, rate: '125', sound: null });
+  const cutSpans = range(0, 110).map((i) => ({ start: (2 * i + 1) / 125, end: (2 * i + 2) / 125 }));
+  const { output } = await exportPasses(cutJob('many', { input, cutSpans }));
+  expect(numbersIn(output)).toEqual(range(0, 110).map((i) => 2 * i));
+});
+
 test('pieces play in their own order', async () => {
   const pieces = [
     { start: 4, end: 5 },

@@ -91,7 +91,7 @@ test('crops follow, jump, zoom and split to the pixel', async () => {
   const { output } = await exportPasses(
     renderJobOf({
       ...{ input, outputPath: join(folder, 'out.mp4'), resolution: '720p', bitrate: 'high', tighten: 'off' },
-      ...{ captions: { ...renderJobOf().captions, enabled: false }, reframeTimeline: timeline },
+      ...{ words: [{ text: 'Hello', start: 0, end: 0.5 }], reframeTimeline: timeline },
     }),
   );
   const whole = marksIn(output);

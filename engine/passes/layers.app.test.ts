@@ -38,7 +38,7 @@ const job = (name: string, change: Partial<RenderJob> = {}): RenderJob =>
 
 /** One colour for each frame, at a point given in the 1080×1920 frame. */
 function coloursAt(path: string, x: number, y: number): Rgb[] {
-  const spot = `scale=1080:1920:in_color_matrix=bt709:in_range=tv:out_range=pc,format=rgb24,crop=2:2:${x}:${y}`;
+  const spot = `crop=2:2:iw*${x}/1080:ih*${y}/1920,scale=in_color_matrix=bt709:in_range=tv:out_range=pc,format=rgb24`;
   const pixels = ffmpeg(['-i', path, '-an', '-vf', spot, '-f', 'rawvideo', '-']);
   return Array.from(
     { length: pixels.length / 12 },
@@ -70,6 +70,9 @@ async function drawBox(
     .toFile(path);
   return path;
 }
+
+/** Enough where nothing changes. */
+const MOMENT = { trim: { start: 0, end: 0.2 } };
 
 const RED: Rgb = [230, 30, 40];
 const BLUE: Rgb = [40, 70, 220];
@@ -111,7 +114,7 @@ test('letters that invert the picture, clear layers and the dark band behind cap
   const pictureLook = { ...IDENTITY_LOOK, backdrop: { on: true, strength: 0.6, size: 0.2 } };
   const title = { ...renderJobOf().title, blend: 'difference' as const };
   const captions = { ...renderJobOf().captions, position: { cx: 0.5, cy: 0.75 } };
-  const { output } = await exportPasses(job('blend', { pictureLook, title, captions }), {
+  const { output } = await exportPasses(job('blend', { ...MOMENT, pictureLook, title, captions }), {
     draw: async (_, workFolder) => {
       const all = { start: 0, end: 2 };
       const png = await drawBox(join(workFolder, 't.png'), {
@@ -126,7 +129,7 @@ test('letters that invert the picture, clear layers and the dark band behind cap
       return { title: { png, ...all }, watermark: { png: wm, ...all } };
     },
   });
-  const at = (x: number, y: number): Rgb => coloursAt(output, x, y)[30]!;
+  const at = (x: number, y: number): Rgb => coloursAt(output, x, y)[3]!;
   const dark = (alpha: number): Rgb => ORANGE.map((value) => value * (1 - alpha)) as Rgb;
   const wanted: [string, Rgb, Rgb][] = [
     ['inverted', at(400, 350), [255 - 0xc0, 200 - 0x78, 0x30]],
@@ -141,7 +144,7 @@ test('letters that invert the picture, clear layers and the dark band behind cap
 test('a revealed picture lies under the dark band and all text, the watermark over everything', async () => {
   const pictureLook = { ...IDENTITY_LOOK, backdrop: { on: true, strength: 1, size: 0.2 } };
   const captions = { ...renderJobOf().captions, position: { cx: 0.5, cy: 0.5 } };
-  const { output } = await exportPasses(job('order', { pictureLook, captions }), {
+  const { output } = await exportPasses(job('order', { ...MOMENT, pictureLook, captions }), {
     draw: async (_, workFolder) => {
       const layer = async (name: string, colour: Rgb, left: number) => {
         const png = join(workFolder, `${name}.png`);
@@ -153,7 +156,7 @@ test('a revealed picture lies under the dark band and all text, the watermark ov
       };
     },
   });
-  const seen = [150, 450, 750, 1000].map((x) => coloursAt(output, x, 958)[30]!);
+  const seen = [150, 450, 750, 1000].map((x) => coloursAt(output, x, 958)[3]!);
   const wanted: Rgb[] = [[0, 0, 0], RED, ORANGE, BLUE];
   expect(seen.map((colour, i) => near(colour, wanted[i]!) || colour)).toEqual([true, true, true, true]);
 });

@@ -1,9 +1,9 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { title0 } from '../../shared/looks/defaultLooks.ts';
+import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { exportPasses } from '../../tests/drivers/exportPasses.ts';
 import {
   beepsIn,
@@ -18,27 +18,54 @@ import { createPassTimer } from '../protocol/passTimer.ts';
 const folder = mkdtempSync(join(tmpdir(), 'sources-'));
 afterAll(() => rmSync(folder, { recursive: true }));
 
-const ffmpeg = createFfmpeg({
+const { probe } = createFfmpeg({
   engineHome: folder,
   signal: new AbortController().signal,
   timer: createPassTimer('test'),
 });
+const ffmpeg = (...args: string[]) => execFileSync('ffmpeg', ['-v', 'error', ...args]);
+
+const range = (from: number, to: number): number[] => Array.from({ length: to - from }, (_, i) => from + i);
+
+async function exported(input: string, change: Partial<RenderJob> = {}): Promise<string> {
+  const job = renderJobOf({
+    ...{ input, outputPath: `${input}.out.mp4`, resolution: '720p', tighten: 'off', fps: '30' },
+    ...{ words: [{ text: 'Hello', start: 0, end: 0.5 }], ...change },
+  });
+  return (await exportPasses(job)).output;
+}
 
 const SURROUND = `aevalsrc='0.8*sin(2*PI*1000*t)*lt(mod(t,1),0.06)|0|0|0|0|0':s=44100:c=5.1`;
 const MONO = `aevalsrc='0.8*sin(2*PI*1000*t)*lt(mod(t,1),0.06)':s=22050`;
+/** Compressed sound begins a moment before its file's picture, which would shift both. */
+const PLAIN_SOUND = ['-c:a', 'pcm_s16le'];
 
 const sources: Record<
   string,
-  { video: Omit<NumberedVideo, 'sec'>; extension?: string; rate?: string; step?: number }
+  { video: Omit<NumberedVideo, 'sec'>; extension?: string; fps?: number; step?: number }
 > = {
   'a source without sound': { video: { sound: null } },
   'a phone video lying on its side': { video: { onItsSide: true } },
-  'a source whose clock begins late': { video: { startsAt: 1 } },
-  'a source of 29.97 frames per second': { video: { rate: '30000/1001' }, rate: '30000/1001' },
-  'a source of 60 frames per second, capped to 30': { video: { rate: '60' }, rate: '30/1', step: 2 },
+  'a phone video whose frames are stored behind the next key frame': {
+    video: { options: ['-c:v', 'libx265', '-x265-params', 'log-level=none:keyint=55:b-adapt=0:scenecut=0'] },
+    extension: 'mov',
+  },
+  'a source whose clock begins late': {
+    video: { options: ['-output_ts_offset', '100', ...PLAIN_SOUND] },
+    extension: 'mkv',
+  },
+  'a saved stream without an index': { video: { sound: null, options: ['-f', 'mpegts'] } },
+  'a recording of a browser, without a length or a rate': {
+    video: { sound: null, filter: 'settb=1/1000,setpts=PTS+mod(N*N\\,13)', asBrowsersRecord: true },
+    extension: 'webm',
+    fps: 30000 / 1001,
+  },
+  'a source of 29.97 frames per second': { video: { rate: '30000/1001' }, fps: 30000 / 1001 },
+  'a source of 60 frames per second, capped to 30': { video: { rate: '60' }, step: 2 },
+  'an interlaced source': { video: { filter: 'setfield=tff', options: ['-flags', '+ilme+ildct'] } },
   'odd sizes, 10 bits and five channels': {
     video: { filter: 'scale=91:161', options: ['-pix_fmt', 'yuv444p10le'], sound: SURROUND },
-    extension: 'mkv',
+    extension: 'mov',
   },
   'wide pixels and one channel': {
     video: { filter: 'scale=46:160,setsar=2', sound: MONO },
@@ -47,60 +74,65 @@ const sources: Record<
 };
 
 test.each(Object.entries(sources))('%s comes out frame by frame and in time', async (name, made) => {
-  const { video, extension = 'mp4', rate = '30/1', step = 1 } = made;
+  const { video, extension = 'mp4', fps = 30, step = 1 } = made;
   const input = join(folder, `${name}.${extension}`);
-  makeNumberedVideo(input, { sec: 5, ...video });
-  const { output } = await exportPasses(
-    renderJobOf({
-      ...{
-        input,
-        outputPath: join(folder, `${name} out.mp4`),
-        resolution: '720p',
-        tighten: 'off',
-        fps: '30',
-      },
-      ...{ captions: { ...renderJobOf().captions, enabled: false }, trim: { start: 2, end: 4.5 } },
-    }),
-  );
-  const fps = Number(rate.split('/')[0]) / Number(rate.split('/')[1]);
-  const count = Math.round(2.5 * fps);
-  const frames = numbersIn(output);
-  const first = Math.floor((2 - (video.startsAt ?? 0)) * fps + 0.5) * step;
-  expect(frames).toEqual(Array.from({ length: count }, (_, i) => first + i * step));
-  const { video: picture, audio } = await ffmpeg.probe(output);
+  makeNumberedVideo(input, { sec: 3, ...video });
+  const output = await exported(input, { trim: { start: 1.8, end: 2.4 } });
+  expect(numbersIn(output)).toEqual(range(54, 72).map((frame) => frame * step));
+  const { video: picture, audio } = await probe(output);
   expect(picture).toMatchObject({ width: 720, height: 1280, pixelAspect: 1 });
-  expect(audio?.durationSec).toBeCloseTo(count / fps, 2);
-  const beeps = video.sound === null ? [] : [0, 1, 2];
-  expect(beepsIn(output).map((sec) => Math.round(sec * 50) / 50)).toEqual(beeps);
+  expect(picture!.frameRate.num / picture!.frameRate.den).toBe(fps);
+  expect(audio?.durationSec).toBeCloseTo(18 / fps, 2);
+  expect(beepsIn(output).map((sec) => Math.round(sec * 100))).toEqual(video.sound === null ? [] : [20]);
 });
 
-test('the last picture stays while the sound goes on', async () => {
-  const [whole, input] = [join(folder, 'whole.mp4'), join(folder, 'longer sound.mp4')];
+test('sound that begins late and ends early stays with its picture, and so does sound that goes on', async () => {
+  const whole = join(folder, 'whole.mp4');
   makeNumberedVideo(whole, { sec: 4 });
-  const short = ['-t', '2', '-i', whole, '-i', whole, '-map', '0:v', '-map', '1:a', '-c', 'copy', input];
-  execFileSync('ffmpeg', ['-v', 'error', ...short]);
-  const { output } = await exportPasses(
-    renderJobOf({
-      ...{ input, outputPath: join(folder, 'longer out.mp4'), resolution: '720p', tighten: 'off' },
-      ...{ captions: { ...renderJobOf().captions, enabled: false }, title: { ...title0(), enabled: false } },
-    }),
-    { threads: 4 },
-  );
-  const frames = numbersIn(output);
-  expect(frames.length).toBeGreaterThanOrEqual(119);
-  expect(frames.slice(0, 60)).toEqual(Array.from({ length: 60 }, (_, i) => i));
-  expect(new Set(frames.slice(66)).size).toBe(1);
+  const changed = (name: string, ...change: string[]): string => {
+    ffmpeg('-i', whole, ...change, '-vsync', 'passthrough', join(folder, name));
+    return join(folder, name);
+  };
+  const pieces = [3, 0, 1].map((start) => ({ start, end: start + 0.4 }));
+
+  const less = await exported(changed('less sound.mp4', '-af', 'atrim=0.9:1.5'), { pieces });
+  expect(numbersIn(less)).toEqual([...range(90, 102), ...range(0, 12), ...range(30, 42)]);
+  expect(beepsIn(less).map((sec) => Math.round(sec * 100))).toEqual([80]);
+
+  const more = await exported(changed('more sound.mp4', '-vf', 'trim=0:2'), { pieces });
+  expect(numbersIn(more)).toEqual([...Array(12).fill(59), ...range(0, 12), ...range(30, 42)]);
+  expect(beepsIn(more).map((sec) => Math.round(sec * 100))).toEqual([0, 40, 80]);
 });
 
 test('a frame that a screen recorder held for long still shows where a clip begins in the middle of it', async () => {
   const input = join(folder, 'held.mp4');
-  makeNumberedVideo(input, { sec: 5, filter: "select='not(between(n,50,99))'", options: ['-vsync', 'vfr'] });
-  const { output } = await exportPasses(
-    renderJobOf({
-      ...{ input, outputPath: join(folder, 'held out.mp4'), resolution: '720p', tighten: 'off' },
-      ...{ captions: { ...renderJobOf().captions, enabled: false }, trim: { start: 2, end: 4 } },
-    }),
-  );
-  const shown = Array.from({ length: 60 }, (_, i) => (i < 40 ? 49 : 60 + i));
-  expect(numbersIn(output)).toEqual(shown);
+  makeNumberedVideo(input, { sec: 4, filter: "select='not(between(n,50,99))'", options: ['-vsync', 'vfr'] });
+  const output = await exported(input, { trim: { start: 3, end: 3.6 } });
+  expect(numbersIn(output)).toEqual([...Array(10).fill(49), ...range(100, 108)]);
+});
+
+test('a recorded call that changes its size keeps its framing and its cuts', async () => {
+  const halves = ['scale=90:160', 'scale=180:320'].map((filter, i) => {
+    makeNumberedVideo(join(folder, `${i}.webm`), {
+      sec: 1,
+      filter,
+      sound: null,
+      options: ['-c:v', 'libvpx'],
+    });
+    return `file ${i}.webm\n`;
+  });
+  const [list, input] = [join(folder, 'halves.txt'), join(folder, 'call.webm')];
+  writeFileSync(list, halves.join(''));
+  ffmpeg('-f', 'concat', '-i', list, '-c', 'copy', input);
+  const output = await exported(input, {
+    trim: { start: 0.8, end: 1.5 },
+    cutSpans: [{ start: 0.4, end: 0.5 }],
+  });
+  expect(numbersIn(output)).toEqual([...range(24, 30), ...range(0, 6), ...range(9, 15)]);
+});
+
+test('a video of one frame is exported as that frame', async () => {
+  const input = join(folder, 'one.mp4');
+  makeNumberedVideo(input, { sec: 0.033, sound: null });
+  expect(numbersIn(await exported(input))).toEqual([0]);
 });

@@ -16,28 +16,29 @@ export interface NumberedVideo {
   sound?: string | null;
   /** Stored on its side, as phones held upright do. */
   onItsSide?: boolean;
-  /** Where the file's own clock begins. */
-  startsAt?: number;
+  /** Stamped in milliseconds, with neither length nor rate written down. */
+  asBrowsersRecord?: boolean;
 }
 
 /** A small portrait video whose frames each show their own number, with a beep at every full second. */
 export function makeNumberedVideo(
   path: string,
-  { sec, rate = '30', filter, options = [], sound, onItsSide, startsAt = 0 }: NumberedVideo,
+  { sec, rate = '30', filter, options = [], sound, onItsSide, asBrowsersRecord }: NumberedVideo,
 ): void {
-  const number = `geq=lum='if(mod(floor(N/pow(2,floor(Y/16))),2),220,30)':cb=128:cr=128`;
+  const number = `geq=lum='if(mod(floor(N/pow(2,Y)),2),220,30)':cb=128:cr=128,scale=90:160:flags=neighbor,setsar=1`;
   const filters = [filter, onItsSide && 'transpose=cclock'].filter(Boolean).map((text) => `,${text}`);
   const beep = sound ?? `aevalsrc='0.8*sin(2*PI*1000*t)*lt(mod(t,1),0.06)':s=48000`;
-  const picture = `color=s=90x160:r=${rate}:d=${sec},format=yuv420p,${number}${filters.join('')}`;
+  const picture = `color=s=2x${BITS}:r=${rate}:d=${sec},format=yuv420p,${number}${filters.join('')}`;
   const encoding = ['-c:v', 'libx264', '-crf', '8', '-g', '25', '-pix_fmt', 'yuv420p'];
-  const stored = onItsSide || startsAt ? `${path}.plain.mp4` : path;
+  const stored = onItsSide ? `${path}.plain.mp4` : asBrowsersRecord ? `${path}.ivf` : path;
+  if (asBrowsersRecord) encoding.push('-c:v', 'libvpx', '-vsync', 'passthrough', '-enc_time_base', '1/1000');
   run([
     ...['-f', 'lavfi', '-i', picture],
     ...(sound === null ? [] : ['-f', 'lavfi', '-i', beep, '-shortest']),
     ...['-t', String(sec), ...encoding, ...options, stored],
   ]);
-  const turned = onItsSide ? ['-metadata:s:v', 'rotate=270'] : [];
-  if (stored !== path) run(['-itsoffset', String(startsAt), '-i', stored, '-c', 'copy', ...turned, path]);
+  const form = onItsSide ? ['-metadata:s:v', 'rotate=270'] : ['-live', '1'];
+  if (stored !== path) run(['-i', stored, '-c', 'copy', ...form, path]);
 }
 
 /** The numbers that a video's frames show, however large it has become. */

@@ -131,6 +131,7 @@ test('the local server answers nobody but the window', async () => {
   expect(await app.page.evaluate('document.cookie')).toBe('');
   expect(await ask({ host })).toBe(403);
   expect(await ask({ host, cookie: `${cookie?.name}=${'0'.repeat(64)}` })).toBe(403);
+  expect(await ask({ host, cookie: `${cookie?.name}=${'é'.repeat(64)}` })).toBe(403);
   expect(await ask({ cookie: key })).toBe(403);
   expect(await ask({ host, cookie: key })).toBe(200);
 });

@@ -107,8 +107,9 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
   const allClosed = () => {
     // Some systems keep a browser running without windows.
     browsers?.browser?.close();
-    if (events.has('window-all-closed')) events.emit('window-all-closed');
-    else quit();
+    events.emit('window-all-closed');
+    // On macOS too: with no icon in the Dock, nobody could bring a window back or end what goes on running.
+    if (process.platform === 'darwin' || !events.has('window-all-closed')) quit();
   };
 
   // A second signal means that somebody doesn't want to wait.

@@ -114,6 +114,7 @@ export interface WindowEvents {
   key: (event: CancellableEvent, input: KeyInput) => void;
   /** The page asked for a new window; none is ever opened. */
   'new-window': (url: string) => void;
+  /** Addresses that aren't "http:" or "https:" are refused whether cancelled or not. */
   navigate: (event: CancellableEvent, kind: NavigationKind, url: string) => void;
   focus: () => void;
   /** One text that the page sent through its start script's `desktopSend`. */

@@ -34,11 +34,9 @@ function hasCookie(header: string | undefined, value: string): boolean {
     .map((part) => part.trim())
     .find((part) => part.startsWith(`${COOKIE}=`))
     ?.slice(COOKIE.length + 1);
-  return (
-    given !== undefined &&
-    given.length === value.length &&
-    timingSafeEqual(Buffer.from(given), Buffer.from(value))
-  );
+  // As bytes: texts of one length may differ in them, and the comparison throws then.
+  const [theirs, ours] = [Buffer.from(given ?? ''), Buffer.from(value)];
+  return theirs.length === ours.length && timingSafeEqual(theirs, ours);
 }
 
 /** "/media" holds "/media/1" but not "/mediator". */

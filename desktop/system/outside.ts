@@ -20,8 +20,8 @@ const OPENER_LIMIT_MS = 3000;
 
 const opened = async (program: string, target: string): Promise<string> => {
   let limit: NodeJS.Timeout | undefined;
-  const failure = runProgram(program, [target]).then(({ code, errors }) =>
-    code === 0 ? '' : errors || `No application could open ${target}.`,
+  const failure = startProgram(program, [target]).then((code) =>
+    code === 0 ? '' : `No application could open ${target}.`,
   );
   const works = new Promise<string>((resolve) => {
     limit = setTimeout(resolve, OPENER_LIMIT_MS, '');
@@ -59,10 +59,11 @@ const linux: Outside = {
 
 const mac: Outside = {
   open: (target) => opened('open', target),
-  reveal: (path) => startProgram('open', ['-R', path]),
+  reveal: (path) => void startProgram('open', ['-R', path]),
   canNotify: () => true,
   async notify(_name, { title, body }) {
-    const script = 'on run {title, body}\ndisplay notification body with title title\nend run';
+    const script =
+      'on run {noteTitle, noteBody}\ndisplay notification noteBody with title noteTitle\nend run';
     await runProgram('osascript', ['-e', script, title, body]);
     return false;
   },
@@ -80,11 +81,13 @@ $answer = @($script:clicked)`;
 
 const windows: Outside = {
   open: (target) =>
-    runPowerShell('Start-Process -FilePath $data.target', { target }).then(
+    // Not `Start-Process`, which takes the brackets in a file's name for a pattern.
+    runPowerShell('[void][System.Diagnostics.Process]::Start($data.target)', { target }).then(
       () => '',
       (error: Error) => error.message,
     ),
-  reveal: (path) => startProgram('explorer.exe', [`/select,${path}`]),
+  // Two arguments: as one, a path with blanks is quoted together with the switch, which then isn't understood.
+  reveal: (path) => void startProgram('explorer.exe', ['/select,', path]),
   canNotify: () => true,
   notify: async (_name, { title, body }) =>
     (await runPowerShell<boolean>(WINDOWS_NOTE, { title, body }))[0] === true,

@@ -41,9 +41,14 @@ export function endPrograms(): void {
   for (const child of running) child.kill();
 }
 
-/** Runs a program that outlives its call, such as one that opens a document. */
-export function startProgram(program: string, args: readonly string[]): void {
-  spawn(program, args, { stdio: 'ignore', detached: true, windowsHide: true })
-    .on('error', () => {})
-    .unref();
-}
+/**
+ * Runs a program that may outlive the application, such as one that opens a document; answers its exit code.
+ * It gets no pipes: a player that wrote to one after we have quit would be ended for it.
+ */
+export const startProgram = (program: string, args: readonly string[]): Promise<number | null> =>
+  new Promise((resolve) =>
+    spawn(program, args, { stdio: 'ignore', detached: true })
+      .on('error', () => resolve(null))
+      .on('exit', resolve)
+      .unref(),
+  );

@@ -106,6 +106,8 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
         return keepLeastSize(page, { width: options.minWidth, height: options.minHeight });
       case 'new-window':
         return events.emit('new-window', note.url);
+      case 'navigation-refused':
+        return void events.emitCancellable('navigate', 'will-navigate', note.url);
       case 'drop':
         return callHook('finishDrop', note.id, await dropPaths(session, note.id, note.count));
       default:

@@ -1,6 +1,7 @@
 import { askAboutKeys } from './page/askAboutKeys.ts';
 import { quietBrowser } from './page/quietBrowser.ts';
 import { refuseNewWindows } from './page/refuseNewWindows.ts';
+import { refuseUnfetchedNavigation } from './page/refuseUnfetchedNavigation.ts';
 import { reportWindow } from './page/reportWindow.ts';
 import { resolveDrops } from './page/resolveDrops.ts';
 import type { PageSettings } from './page/tell.ts';
@@ -19,6 +20,7 @@ const tell = (note) => send(JSON.stringify(note));
 (${refuseNewWindows})(tell);
 if (window === window.top) {
 const settings = ${JSON.stringify(settings)};
+(${refuseUnfetchedNavigation})(tell);
 (${quietBrowser})(settings);
 (${askAboutKeys})(settings);
 Object.defineProperty(window, '${HOOKS}', {

@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, renameSync, statSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, renameSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
 export const LOG_FILES = ['main.log', 'main.old.log'] as const;
@@ -16,8 +16,9 @@ export function openLogFile(folder: string, maxBytes = LOG_MAX_BYTES): LogFile {
   return {
     write(line) {
       if (size > maxBytes) {
-        renameSync(current, old);
+        // First: a file that can't be moved (Windows, while it is being read) must not fail every line to come.
         size = 0;
+        if (existsSync(current)) renameSync(current, old);
       }
       const bytes = Buffer.from(`${line}\n`);
       appendFileSync(current, bytes);

@@ -29,6 +29,9 @@ it('starts a new file when one is full, and keeps two at most', () => {
   for (const line of ['first line', 'second line', 'third line']) file.write(line);
   expect(readFileSync(join(rotating, 'main.old.log'), 'utf8')).toBe('second line\n');
   expect(readFileSync(join(rotating, 'main.log'), 'utf8')).toBe('third line\n');
+  rmSync(join(rotating, 'main.log'));
+  file.write('after somebody cleaned up');
+  expect(readFileSync(join(rotating, 'main.log'), 'utf8')).toBe('after somebody cleaned up\n');
 });
 
 it('survives a log that cannot be written', () => {

@@ -1,4 +1,5 @@
 import type { CancellableEvent } from '../../desktop/types.ts';
+import { messageOf } from '../../shared/errors/messageOf.ts';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
 import { getLogger } from '../logging/logger.ts';
 import type { RequestFlush } from './rendererFlush.ts';
@@ -21,8 +22,6 @@ interface Release {
   jobId: string;
   sessionToken: string;
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** No encoding keeps these from climbing in a URL's path. */
 const climbs = ({ jobId }: Release) => jobId === '.' || jobId === '..';

@@ -1,10 +1,9 @@
 import type { CancellableEvent, DesktopWindow } from '../../desktop/types.ts';
+import { messageOf } from '../../shared/errors/messageOf.ts';
 import { getLogger } from '../logging/logger.ts';
 import type { RequestFlush } from './rendererFlush.ts';
 
 type ClosingWindow = Pick<DesktopWindow, 'close' | 'isDestroyed'>;
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Holds a window's close until its page has written its saves, then closes it once. */
 export function createCloseFlush({

@@ -1,3 +1,4 @@
+import { messageOf } from '../../shared/errors/messageOf.ts';
 import { getLogger } from '../logging/logger.ts';
 
 /** Runs every step, whatever happens to the one before: a child left running outlives the app. */
@@ -6,8 +7,7 @@ export const createKillChildren = (steps: readonly (() => void)[]) => (): void =
     try {
       step();
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
-      getLogger('main').error(`could not stop children at quit: ${message}`);
+      getLogger('main').error(`could not stop children at quit: ${messageOf(error)}`);
     }
   }
 };

@@ -39,7 +39,6 @@ function launch({ argv = [] as string[], hasWindow = true, isFirst = true, signs
       registerScheme: () => {},
       requestSingleInstanceLock: async () => isFirst,
       quit,
-      platform: 'linux',
     },
     bridge: {
       send: (_: unknown, ...event: [string, ...unknown[]]) => sent.push(event) > 0,

@@ -12,10 +12,7 @@ import {
 import { focusWindow, liveWindow } from './liveWindow.ts';
 import { createOpenQueue } from './openQueue.ts';
 
-type LaunchApp = Pick<
-  DesktopApp,
-  'on' | 'registerScheme' | 'requestSingleInstanceLock' | 'quit' | 'platform'
->;
+type LaunchApp = Pick<DesktopApp, 'on' | 'registerScheme' | 'requestSingleInstanceLock' | 'quit'>;
 
 export interface LaunchSettings {
   app: LaunchApp;
@@ -142,8 +139,8 @@ export function registerLaunchHandlers(settings: LaunchSettings): LaunchHandle {
   const takeLock = async () => {
     const isFirst = await app.requestSingleInstanceLock();
     if (!isFirst) app.quit();
-    else if (app.platform !== 'darwin')
-      enqueueAll(tessaryPathsFromArgv(settings.argv, settings.workingFolder), 'launch', 'launched with');
+    // On macOS too: there only an application bundle is told of its files in another way.
+    else enqueueAll(tessaryPathsFromArgv(settings.argv, settings.workingFolder), 'launch', 'launched with');
     return isFirst;
   };
   const isFirst = takeLock();

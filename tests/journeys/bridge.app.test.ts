@@ -131,10 +131,10 @@ describe('a page in the real window', () => {
 
   it('stays on its own document and lets nobody else in', async () => {
     const own = app.page.url();
-    await app.page.evaluate(() => {
-      location.href = 'https://example.com/away';
-    });
-    await app.host.logged(/blocked will-navigate away from the app .*example\.com\/away/);
+    for (const url of ['https://example.com/away', `${own}/../overlay.html`, 'about:blank', 'mailto:a@b.c']) {
+      await app.page.evaluate((target) => location.assign(target), url);
+      await app.host.logged(`blocked will-navigate away from the app { url: '${new URL(url)}' }`);
+    }
     await app.page.evaluate(() => {
       window.open('https://example.com/help');
       window.open('file:///etc/passwd');

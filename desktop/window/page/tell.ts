@@ -5,6 +5,7 @@ export type PageNote =
   | { kind: 'visible'; visible: boolean }
   | { kind: 'size'; width: number; height: number }
   | { kind: 'new-window'; url: string }
+  | { kind: 'navigation-refused'; url: string }
   | { kind: 'drop'; id: number; count: number };
 
 export type Tell = (note: PageNote) => void;

@@ -126,6 +126,18 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     const own = windows.get(window.id);
     return own?.pid ? { pid: own.pid, setEnabled: own.setEnabled, focus: own.focus } : null;
   });
+  const shouldCloseHung = async () => {
+    const pressed = await dialogs.message(null, {
+      type: 'warning',
+      title: name,
+      message: `${name} isn't responding.`,
+      detail: 'Closing it loses what has not been saved yet.',
+      buttons: ['Wait', 'Close'],
+      defaultId: 0,
+      cancelId: 0,
+    });
+    return pressed === 1;
+  };
 
   return {
     ...options,
@@ -165,6 +177,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
         cookie: server.cookie,
         keyUrl: `${server.origin}${KEY_PATH}${id}`,
         devTools: !options.isPackaged,
+        shouldCloseHung,
       });
       windows.set(id, window);
       window.on('closed', () => {

@@ -52,7 +52,7 @@ const ON_LINUX = [
   },
   {
     packages: ['fonts-droid-fallback'],
-    isThere: () => hasFontFor('zh-cn', '/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf'),
+    isThere: () => hasFontFor('ja', '/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf'),
     without: 'No font for Chinese and Japanese found: captions show empty boxes for them',
   },
 ];

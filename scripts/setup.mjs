@@ -15,6 +15,14 @@ const succeeds = (command, args, options) =>
       .on('exit', (code) => resolve(code === 0)),
   );
 
+/** Where SQLite can't be downloaded ready-made it is compiled; with its own settings that takes a minute. */
+function compilerSettings() {
+  const nodeFolder = join(process.execPath, '../..');
+  // Whoever can't download SQLite can't download Node's headers either.
+  const hasHeaders = existsSync(join(nodeFolder, 'include/node/node.h'));
+  return { CFLAGS: '-O1', JOBS: 'max', ...(hasHeaders ? { npm_config_nodedir: nodeFolder } : {}) };
+}
+
 async function installNodePackages() {
   const folder = join(ROOT, 'node_modules');
   // A linked folder belongs to another checkout: installing would empty that one.
@@ -27,8 +35,7 @@ async function installNodePackages() {
     .digest('hex');
   if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
   console.log('Installing the npm packages…');
-  // Where SQLite can't be downloaded ready-made it is compiled, which takes a minute with its own settings.
-  const env = { CFLAGS: '-O1', JOBS: 'max', ...process.env };
+  const env = { ...compilerSettings(), ...process.env };
   // Through the shell: on Windows npm is a script.
   if (!(await succeeds('npm ci --no-audit --no-fund', [], { env, shell: true })))
     throw new Error('The npm packages could not be installed; see above.');

@@ -8,6 +8,7 @@ import { dropPaths } from './dropPaths.ts';
 import { guardNavigation } from './navigationGuard.ts';
 import type { PageHooks, PageNote } from './page/tell.ts';
 import { HOOKS, pageScript, TELL } from './pageScript.ts';
+import { watchAnswers } from './watchAnswers.ts';
 import { keepLeastSize, restoreWindow } from './windowBounds.ts';
 
 export interface WindowSurroundings {
@@ -19,6 +20,8 @@ export interface WindowSurroundings {
   /** Address that answers whether a key is kept from the page. */
   keyUrl: string;
   devTools: boolean;
+  /** Asks the person whether a window whose page hangs shall be closed. */
+  shouldCloseHung(): Promise<boolean>;
 }
 
 export interface OwnWindow extends DesktopWindow {
@@ -117,6 +120,17 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
 
   const mayClose = () => !events.emitCancellable('close');
   const destroy = () => whenOpen(({ browser, targetId }) => browser.tell('Target.closeTarget', { targetId }));
+  const close = () => {
+    if (state !== 'destroyed' && mayClose()) destroy();
+  };
+
+  const stopWatching = watchAnswers(
+    async () => isVisible && state === 'open' && page?.session.send('Runtime.evaluate', { expression: '0' }),
+    async () => {
+      if (state === 'open' && (await surroundings.shouldCloseHung())) close();
+    },
+  );
+  events.on('closed', stopWatching);
 
   const startLoad = () => {
     // A crashed page that is loaded again gets a new process.
@@ -204,9 +218,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
     },
     focus: () => whenOpen(({ session }) => session.tell('Page.bringToFront')),
     restore: () => whenOpen((ready) => restoreWindow(ready)),
-    close() {
-      if (state !== 'destroyed' && mayClose()) destroy();
-    },
+    close,
     destroy,
     setTitle(text) {
       title = text;

@@ -20,7 +20,7 @@ export function quietBrowser({ devTools }: PageSettings): void {
 
   const isBrowserKey = ({ key, code, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent) => {
     const command = ctrlKey || metaKey;
-    if (/^F[1-7]$/.test(key)) return true;
+    if (/^F[1-7]$/.test(key) || (shiftKey && key === 'Escape')) return true;
     if (!devTools && (key === 'F12' || (command && shiftKey && /^Key[CI]$/.test(code)))) return true;
     if (altKey) return ['ArrowLeft', 'ArrowRight', 'Home'].includes(key);
     return command && /^(Key[DEFGHJKLNOPRSTUW]|Digit\d|Minus|Equal|Numpad.*)$/.test(code);

@@ -143,6 +143,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     ...options,
     platform: process.platform,
     runtime: () => browsers?.browser?.version() ?? { name: 'Chromium', version: 'unknown' },
+    graphicsDevice: async () => browsers?.browser?.graphicsDevice() ?? null,
     path: (which) => paths[which],
     isReady: () => isReady,
     whenReady: () => ready,

@@ -44,6 +44,8 @@ export interface DesktopApp {
   readonly platform: NodeJS.Platform;
   /** Name and version of what the window runs on, for diagnostics. */
   runtime(): { name: string; version: string };
+  /** The first graphics device, asked of the browser once; null without one. */
+  graphicsDevice(): Promise<GraphicsDevice | null>;
   /** Folder of the files that ship beside the program: "engine", "fonts", "demo.env". */
   readonly resourcesPath: string;
   path(name: PathName): string;
@@ -143,6 +145,11 @@ export interface DesktopWindow {
   setTitle(title: string): void;
   /** Does nothing where windows can't stand for a file. */
   setRepresentedFile(path: string): void;
+}
+
+export interface GraphicsDevice {
+  vendorId?: number;
+  deviceId?: number;
 }
 
 export interface HiddenPageOptions {

@@ -3,6 +3,7 @@ import type { BrowserPage, WindowBrowser, WindowWanted } from './windowBrowser.t
 export interface BrowserKeeper {
   openPage(wanted: WindowWanted): Promise<BrowserPage>;
   version(): { name: string; version: string } | null;
+  graphicsDevice: WindowBrowser['graphicsDevice'];
   close(): Promise<void>;
   kill(): void;
 }
@@ -15,6 +16,7 @@ export function keepBrowser(
   let version: { name: string; version: string } | null = null;
   let current: { browser: WindowBrowser; webSecurity: boolean } | null = null;
 
+  let graphics: ReturnType<WindowBrowser['graphicsDevice']> | undefined;
   let closing = Promise.resolve();
 
   const start = (wanted: WindowWanted): WindowBrowser => {
@@ -48,6 +50,10 @@ export function keepBrowser(
       return (current?.browser ?? start(wanted)).openPage(wanted);
     },
     version: () => version,
+    async graphicsDevice() {
+      graphics ??= current?.browser.graphicsDevice();
+      return graphics ?? null;
+    },
     close,
     kill: () => current?.browser.kill(),
   };

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import type { WaitingPage } from '../server/localServer.ts';
+import type { GraphicsDevice } from '../types.ts';
 import { type BrowserSettings, browserArguments } from './browserArguments.ts';
 import type { DebugSession } from './debugPipe.ts';
 import { type Browser, isRoot, startBrowser } from './startBrowser.ts';
@@ -28,6 +29,7 @@ type Taker = { resolve(page: BrowserPage): void; reject(error: Error): void };
 export interface WindowBrowser {
   readonly exited: Promise<unknown>;
   readonly version: Promise<{ name: string; version: string }>;
+  graphicsDevice(): Promise<GraphicsDevice | null>;
   openPage(wanted: WindowWanted): Promise<BrowserPage>;
   close(): Promise<void>;
   kill(): void;
@@ -110,6 +112,7 @@ export function createWindowBrowser(
       const [name = '', version = ''] = product.split('/');
       return { name, version };
     }),
+    graphicsDevice: async () => (await pipe.send('SystemInfo.getInfo')).gpu.devices[0] ?? null,
     async openPage(wanted) {
       const page = spare.shift();
       if (page) return page;

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { isDiskFull } from '../../shared/errors/diskFull.ts';
 import type { PassContext } from '../protocol/pass.ts';
 import { spawnBound } from '../protocol/spawnBound.ts';
 import { createErrorReader, FfmpegError } from './errorReader.ts';
@@ -116,6 +117,8 @@ export function createFfmpeg({
       signal.throwIfAborted();
       // A child that gives up closes its input first: what it says is the reason.
       if (failed && failed.code !== 'EPIPE') throw failed;
+      // Whatever the exit code, which is 0 when only the last bytes found no room; and ffmpeg doesn't always say where.
+      if (errors.lines().some(isDiskFull)) throw new FfmpegError([`${args.at(-1)}: No space left on device`]);
       if (code !== 0) throw new FfmpegError(errors.lines(), killedBy);
     } finally {
       signal.removeEventListener('abort', kill);

@@ -1,6 +1,5 @@
 import { writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join, relative, resolve } from 'node:path';
+import { resolve } from 'node:path';
 import { NICHE_MAX } from '../../shared/clips/clipsLimits.ts';
 import { isClipsWord } from '../../shared/clips/isClipsWord.ts';
 import { stretch } from '../../shared/job/jobFields.ts';
@@ -15,11 +14,12 @@ import { type Loudness, measureLoudness } from '../highlights/loudness.ts';
 import { detectNiche, nicheWords } from '../highlights/niches.ts';
 import { saidSentences } from '../highlights/saidSentences.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
-import { transcribe } from '../speech/transcribe.ts';
+import { type Sound, transcribe } from '../speech/transcribe.ts';
+import { unheard } from '../speech/unheard.ts';
 
 interface ClipsJob {
   input: string;
-  /** A transcript of the whole recording that has been made, and paid, before. */
+  /** A transcript that has been made, and paid, before; perhaps of another search range. */
   words: TranscriptWord[];
   region: Span | null;
   niche: Niche | null;
@@ -39,47 +39,51 @@ function readJob({ input, words, region, niche }: Record<string, unknown>): Clip
 /** The transcript so far is sent again when it has grown by a tenth: every time would be megabytes for hours of talk. */
 const GROWTH = 1.1;
 
-const analyse = (
-  words: readonly TranscriptWord[],
-  { niche, region }: ClipsJob,
-  loudness: Loudness | null,
-) => {
-  const inside = region ? words.filter(({ start, end }) => end > region.start && start < region.end) : words;
-  const found = niche ?? detectNiche(inside.map(({ text }) => text).join(' '));
-  const sentences = saidSentences(inside, found ? nicheWords(found) : new Set(), loudness);
+const within = (words: readonly TranscriptWord[], span: Span): TranscriptWord[] =>
+  words.filter(({ start, end }) => end > span.start && start < span.end);
+
+const analyse = (words: readonly TranscriptWord[], { niche }: ClipsJob, loudness: Loudness | null) => {
+  const found = niche ?? detectNiche(words.map(({ text }) => text).join(' '));
+  const sentences = saidSentences(words, found ? nicheWords(found) : new Set(), loudness);
   return { highlights: findHighlights(sentences, niche?.text), niche: found };
 };
 
+const lengthOf = (spans: readonly Span[]): number =>
+  spans.reduce((sum, { start, end }) => sum + end - start, 0);
+
+/** The job's words together with what is said where they tell nothing. */
 async function hear(
   context: PassContext,
   job: ClipsJob,
-  sound: { path: string; stream: number; span: Span },
-  loudness: Loudness,
+  sound: Sound,
+  loudness: Loudness | null,
 ): Promise<TranscriptWord[]> {
   const { emit, signal, budget, workFolder } = context;
+  const missing = unheard(job.words, sound.span);
+  let known = job.words;
+  const joined = (heard: readonly TranscriptWord[]) => [...known, ...heard].sort((a, b) => a.start - b.start);
   let sent = 1;
-  return transcribe(sound, {
-    ffmpeg: createFfmpeg(context),
-    signal,
-    threads: budget.threads,
-    workFolder,
-    onProgress: (heard, transcript) => {
-      emit.stage('transcribe', 0.05 + 0.87 * heard, "listening to what's said");
-      const words = transcript();
+  for (const [index, span] of missing.entries()) {
+    const onProgress = (heard: number, transcript: () => TranscriptWord[]): void => {
+      const heardSec = lengthOf(missing.slice(0, index)) + heard * lengthOf([span]);
+      emit.stage('transcribe', 0.05 + (0.87 * heardSec) / lengthOf(missing), "listening to what's said");
+      const words = joined(transcript());
       if (words.length < sent * GROWTH) return;
       sent = words.length;
       emit.words(words);
-      emit.partial(analyse(words, job, loudness).highlights);
-    },
-  });
+      emit.partial(analyse(within(words, sound.span), job, loudness).highlights);
+    };
+    const options = {
+      ffmpeg: createFfmpeg(context),
+      signal,
+      threads: budget.threads,
+      workFolder,
+      onProgress,
+    };
+    known = joined(await transcribe({ ...sound, span }, options));
+  }
+  return known;
 }
-
-/** The host lets the page read results from the temporary folder alone. */
-const resultFile = (workFolder: string): string => {
-  const below = relative(resolve(tmpdir()), resolve(workFolder));
-  const folder = below && !below.startsWith('..') ? resolve(workFolder) : resolve(tmpdir());
-  return join(folder, `clips-analysis-${process.pid}.json`);
-};
 
 /** Pass "all" of Clips: a recording's transcript and its best moments. */
 export const clips: Pass = async (context) => {
@@ -99,14 +103,16 @@ export const clips: Pass = async (context) => {
   const sound = audio && { path: job.input, stream: audio.index, span };
   const loudness = sound ? await measureLoudness(ffmpeg, sound) : null;
   emit.stage('transcribe', 0.05, "listening to what's said");
-  const words =
-    job.words.length > 0 || !sound || !loudness ? job.words : await hear(context, job, sound, loudness);
+  const words = sound ? await hear(context, job, sound, loudness) : job.words;
   emit.words(words);
-  if (words.length === 0)
-    throw new PassError('transcribe', 'Nothing is said in this recording, so there are no clips to find.');
+  const said = within(words, span);
+  if (said.length === 0) {
+    const where = job.region ? 'the search range' : 'this recording';
+    throw new PassError('transcribe', `Nothing is said in ${where}, so there are no clips to find.`);
+  }
 
   emit.stage('highlights', 0.93, 'finding the best moments');
-  const { highlights, niche } = analyse(words, job, loudness);
+  const { highlights, niche } = analyse(said, job, loudness);
   emit.stage('refine', 0.98, 'polishing each clip');
   const inside = highlights.map((highlight) => ({
     ...highlight,
@@ -114,7 +120,8 @@ export const clips: Pass = async (context) => {
     end: roundMs(Math.min(highlight.end, span.end)),
   }));
   const analysis: ClipsAnalysis = { highlights: inside, words, ...(niche && { niche }) };
-  const file = resultFile(workFolder);
+  // The folder is shared with earlier analyses of this recording, whose result the page may still be reading.
+  const file = resolve(workFolder, `clips-analysis-${process.pid}.json`);
   await writeFile(file, JSON.stringify(analysis), { mode: 0o600 });
   return { outputs: [file] };
 };

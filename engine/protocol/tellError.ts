@@ -1,11 +1,18 @@
-import { basename } from 'node:path';
+import { basename, dirname } from 'node:path';
+import { DISK_FULL, isDiskFull } from '../../shared/errors/diskFull.ts';
 
-const FULL = 'Not enough disk space — free some space on the drive holding the cache and try again.';
+/** The video goes to a drive of the user's choice: freeing the cache's would not help. */
+function whichDiskIsFull(text: string): string {
+  const video = /file:(.+\.part(?:\.\w+)?): /.exec(text)?.[1];
+  return video
+    ? `Not enough disk space in "${dirname(video)}" — free some space there, or choose another folder.`
+    : DISK_FULL;
+}
 
 /** What a failure says to the user: a sentence, whether it comes from us, the system or ffmpeg. */
 export function tellError(error: unknown): string {
   const text = error instanceof Error && error.message ? error.message : String(error);
-  if (/ENOSPC|no space left on device/i.test(text)) return FULL;
+  if (isDiskFull(text)) return whichDiskIsFull(text);
   const path = /file:(.+): /.exec(text)?.[1] ?? /'(.+)'$/.exec(text)?.[1];
   if (!path) return text;
   const name = `"${basename(path)}"`;

@@ -24,6 +24,7 @@ const SEARCH = ['-maxhmmpf', '3000', '-maxwpf', '5'];
 
 const MISSING =
   'Speech recognition is not installed. Install the packages pocketsphinx and pocketsphinx-en-us and try again.';
+const STOPPED = 'Speech recognition stopped before the end of the recording. Try again.';
 
 /**
  * Acoustic score a frame below which an utterance is music or noise that only happened to match words. Speech, also
@@ -87,11 +88,12 @@ export async function recognise(
   signal: AbortSignal,
   onUtterance: (utterance: Utterance) => void,
 ): Promise<void> {
-  signal.throwIfAborted();
   const model = MODEL_FOLDERS.find((path) => existsSync(path));
   if (!model) throw new PassError('transcribe', MISSING);
   const list = join(folder, `${names[0]}.list`);
   await writeFile(list, names.map((name) => `${name}\n`).join(''));
+  // After the last wait: a cancel that came meanwhile would never reach the child.
+  signal.throwIfAborted();
   const [hmm, lm] = [join(model, 'en-us'), join(model, 'en-us.lm.bin')];
   const files = ['-ctl', list, '-cepdir', folder, '-cepext', '.raw', '-adcin', 'yes', '-hyp', '/dev/null'];
   const models = ['-hmm', hmm, '-lm', lm, '-dict', join(model, 'cmudict-en-us.dict')];
@@ -116,7 +118,7 @@ export async function recognise(
     signal.throwIfAborted();
     // 127: the launcher found no such program.
     if (code === 'ENOENT' || code === 127) throw new PassError('transcribe', MISSING);
-    if (code !== 0) throw new Error(`the speech recogniser stopped: ${tail.trim().split('\n').at(-1)}`);
+    if (code !== 0) throw new PassError('transcribe', STOPPED, { cause: new Error(tail.trim()) });
   } finally {
     signal.removeEventListener('abort', kill);
   }

@@ -28,7 +28,8 @@ export interface ResourceBudget {
 
 type Env = Record<string, string | undefined>;
 
-const readOr = <T>(read: () => T, fallback: T): T => {
+/** A fact that the system doesn't give never fails its reader. */
+export const readOr = <T>(read: () => T, fallback: T): T => {
   try {
     return read();
   } catch {

@@ -1,7 +1,5 @@
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+import { isRec } from '../../shared/records/valueTests.ts';
 
 const textOr = (value: unknown, fallback: string): string =>
   value === undefined || value === null ? fallback : String(value);
@@ -16,7 +14,7 @@ export function parseLine(line: string, runId: string): EngineEvent | null {
   } catch {
     return null;
   }
-  if (!isRecord(value)) return null;
+  if (!isRec(value)) return null;
   switch (value.type) {
     case 'stage':
       return {
@@ -36,7 +34,7 @@ export function parseLine(line: string, runId: string): EngineEvent | null {
         type: 'done',
         runId,
         outputs: listOr(value.outputs) as string[],
-        ...(isRecord(value.timing) ? { timing: value.timing } : {}),
+        ...(isRec(value.timing) ? { timing: value.timing } : {}),
       };
     case 'error':
       return {

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
-import { type MachineFacts, machineFacts, maxPerfMode, resourceBudget, resourceEnvFor } from './budget.ts';
+import { exportConcurrency, type MachineFacts, machineFacts, maxPerfMode, resourceEnvFor } from './budget.ts';
 
 const MAX_STANDBYS = 2;
 
@@ -69,23 +69,15 @@ export function createEnginePool(settings: EnginePoolSettings): EnginePool {
   const command = settings.command ?? resolveEngine(settings.resourcesPath);
   let standbys: ChildProcess[] = [];
 
-  const spawnEnv = (extra: Record<string, string>): NodeJS.ProcessEnv => {
-    let resources = {};
-    try {
-      resources = resourceEnvFor(facts(), env);
-    } catch {
-      // Without a budget the engine chooses for itself.
-    }
-    return {
-      ...env,
-      // The launcher runs this Node, also where none is on the path.
-      TESSARY_NODE: process.execPath,
-      LUMVEX_ENGINE_HOME: command.home,
-      LUMVEX_RESTYLE_CACHE: join(settings.userData, 'restyle'),
-      ...resources,
-      ...extra,
-    };
-  };
+  const spawnEnv = (extra: Record<string, string>): NodeJS.ProcessEnv => ({
+    ...env,
+    // The launcher runs this Node, also where none is on the path.
+    TESSARY_NODE: process.execPath,
+    LUMVEX_ENGINE_HOME: command.home,
+    LUMVEX_RESTYLE_CACHE: join(settings.userData, 'restyle'),
+    ...resourceEnvFor(facts(), env),
+    ...extra,
+  });
 
   const start = (args: string[], extra: Record<string, string>): ChildProcess =>
     lowerPriority(
@@ -101,15 +93,7 @@ export function createEnginePool(settings: EnginePoolSettings): EnginePool {
   const isAlive = (child: ChildProcess): boolean =>
     child.pid !== undefined && child.exitCode === null && child.signalCode === null && !child.killed;
 
-  const target = (): number => {
-    let lanes = 1;
-    try {
-      lanes = resourceBudget(facts()).exportLanes;
-    } catch {
-      // One lane is always there.
-    }
-    return Math.min(MAX_STANDBYS, Math.max(1, Math.floor(lanes)));
-  };
+  const target = (): number => Math.min(MAX_STANDBYS, exportConcurrency(facts()));
 
   const prewarm = (): void => {
     if (env.LUMVEX_NO_WARM) return;

@@ -1,9 +1,9 @@
+import { DISK_FULL, isDiskFull } from '../../shared/errors/diskFull.ts';
+
 /** How much of an engine's standard error is kept for its last words. */
 export const STDERR_MAX_CHARS = 64_000;
 const TAIL_CHARS = 4_000;
 const LINE_CHARS = 200;
-
-const DISK_FULL = 'Not enough disk space — free some space on the drive holding the cache and try again. ';
 
 export const boundStderr = (kept: string, chunk: string, limit = STDERR_MAX_CHARS): string =>
   (kept + chunk).slice(-limit);
@@ -47,8 +47,7 @@ export const stderrTail = (text: string, length = TAIL_CHARS): string =>
     .slice(-length);
 
 /** A sentence put in front of the raw text when the disk was full. */
-export const friendlyEngineError = (raw: string): string =>
-  /No space left on device|ENOSPC/i.test(raw) ? DISK_FULL : '';
+export const friendlyEngineError = (raw: string): string => (isDiskFull(raw) ? `${DISK_FULL} ` : '');
 
 export function lastMeaningfulLine(text: string): string {
   const line = text

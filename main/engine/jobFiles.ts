@@ -4,6 +4,8 @@ import { join } from 'node:path';
 /** A job file holds the session credential: nobody else may read it. */
 const JOB_FILE_MODE = 0o600;
 
+export const JOB_FILE = 'job.json';
+
 export interface FileStamp {
   path: string;
   ino: number;
@@ -62,7 +64,7 @@ export function writeJobWithWords<T extends { words?: unknown }>(
   folder: string,
 ): { jobPath: string; written: FileStamp[] } {
   const { words, ...rest } = job;
-  const jobPath = join(folder, 'job.json');
+  const jobPath = join(folder, JOB_FILE);
   const written: FileStamp[] = [];
   let record: Record<string, unknown> = rest;
   if (Array.isArray(words) && words.length > 0) {

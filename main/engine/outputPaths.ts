@@ -1,3 +1,5 @@
+import { rmSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import {
   type Destination,
@@ -10,7 +12,19 @@ const WINDOWS = process.platform === 'win32';
 /** Where a render writes its video. */
 export const renderDestination = (job: Destination): string => destinationOn(job, WINDOWS);
 
-export function cancelledRenderParts(job: Destination): string[] {
-  const destination = renderDestination(job);
-  return isAbsolute(destination) ? [partPathFor(destination, WINDOWS)] : [];
+/** Where the video lies until it is whole. */
+export const renderPart = (job: Destination): string => partPathFor(renderDestination(job), WINDOWS);
+
+export const cancelledRenderParts = (job: Destination): string[] => [renderPart(job)].filter(isAbsolute);
+
+export function removeRenderParts(job: Destination): void {
+  for (const part of cancelledRenderParts(job)) {
+    try {
+      // At once: a host that is ending has no later turn.
+      rmSync(part, { force: true });
+    } catch {
+      // On Windows a killed encoder holds its file a moment longer.
+      rm(part, { force: true, maxRetries: 5, retryDelay: 200 }).catch(() => {});
+    }
+  }
 }

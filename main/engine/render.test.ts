@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { startClipsAnalyze } from './clipsAnalysis.ts';
@@ -9,6 +9,7 @@ import { createEnginePool, type EnginePool } from './enginePool.ts';
 import { type RenderServices, startRender } from './render.ts';
 import { createPassRunner } from './runPass.ts';
 import { createRuns } from './runs.ts';
+import { clipsWorkdirFor, createLaunchSweep } from './workFolders.ts';
 
 /** An engine whose behaviour each test writes in the job: what it says in each pass and how it ends. */
 const ENGINE = `
@@ -21,7 +22,7 @@ const serve = ({ job, pass, workdir }) => {
   const { lines = [], stderr = '', code = 0, stay = false } = script[pass] ?? {};
   writeFileSync(join(workdir, 'overlays.request.json'), JSON.stringify({ outputs: [], rest }));
   process.stderr.write(stderr);
-  for (const line of lines) process.stdout.write(JSON.stringify(line) + '\\n');
+  process.stdout.write(lines.map((line) => JSON.stringify(line) + '\\n').join(''));
   if (!stay) process.stdout.write('', () => process.exit(code));
   else setInterval(() => {}, 1000);
 };
@@ -47,6 +48,7 @@ let overlaysDrawn: number;
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'tessary-runner-'));
+  vi.stubEnv('TMPDIR', folder);
   writeFileSync(join(folder, 'engine.mjs'), ENGINE);
   use({ LUMVEX_NO_WARM: '1' });
 });
@@ -54,6 +56,7 @@ beforeEach(() => {
 afterEach(() => {
   services.runs.cancelAllRuns();
   pool.killStandbys();
+  vi.unstubAllEnvs();
   rmSync(folder, { recursive: true, force: true });
 });
 
@@ -61,7 +64,8 @@ function use(env: Record<string, string>): void {
   pool = createEnginePool({
     resourcesPath: folder,
     userData: folder,
-    env: { ...process.env, ...env },
+    // At its usual low priority the engine would wait for every other test.
+    env: { ...process.env, LUMVEX_PERF_MODE: 'max', ...env },
     command: { cmd: process.execPath, args: [join(folder, 'engine.mjs')], home: folder },
   });
   const runs = createRuns();
@@ -69,6 +73,7 @@ function use(env: Record<string, string>): void {
   services = {
     runs,
     runPass: createPassRunner({ pool, runs }),
+    handBack: vi.fn(),
     sweepOnce: async () => 0,
     prepareOverlays: () => {},
     renderOverlays: async () => {
@@ -89,8 +94,7 @@ const jobWith = (script: Record<string, Script>, more: object = {}): RenderJob =
     ...more,
   }) as unknown as RenderJob;
 
-const workFolders = (): string[] =>
-  readdirSync(tmpdir()).filter((name) => /^lumvex-[A-Za-z0-9]{6}$/.test(name));
+const workFolders = (): string[] => readdirSync(folder).filter((name) => name.startsWith('lumvex-'));
 
 const cases: [string, Record<string, Script>, (EngineEvent | object)[], number][] = [
   [
@@ -123,7 +127,6 @@ const cases: [string, Record<string, Script>, (EngineEvent | object)[], number][
 ];
 
 it.each(cases)('%s', async (_name, script, expected, drawn) => {
-  const before = workFolders();
   const events: EngineEvent[] = [];
   await startRender(services, {
     job: jobWith(script),
@@ -135,13 +138,16 @@ it.each(cases)('%s', async (_name, script, expected, drawn) => {
   expect(events).toHaveLength(expected.length);
   expect(overlaysDrawn).toBe(drawn);
   expect(services.runs.liveRuns.size + services.runs.running.size).toBe(0);
-  expect(workFolders().filter((name) => !before.includes(name))).toEqual([]);
+  expect(workFolders()).toEqual([]);
+  expect(services.handBack).toHaveBeenCalledTimes(expected.includes(done) ? 0 : 1);
 });
 
-it('says nothing after a cancel, and leaves neither engine nor half a video', async () => {
+it('says nothing after a cancel, not even the engine’s error, and leaves neither engine nor half a video', async () => {
   writeFileSync(join(folder, 'out.part.mp4'), 'half');
   const events: EngineEvent[] = [];
-  const job = jobWith({ analyze: { lines: [{ type: 'stage', stage: 'audio', pct: 0.1 }], stay: true } });
+  const job = jobWith({
+    analyze: { lines: [{ type: 'stage', stage: 'audio', pct: 0.1 }, lost], stay: true },
+  });
   const ended = startRender(services, {
     job,
     runId: 'run-1',
@@ -201,9 +207,13 @@ it('stops an engine that falls silent, and tells its caller', async () => {
   expect(result).toMatchObject({ stalled: true, abandoned: false, signal: 'SIGKILL' });
 });
 
-it('keeps the analysis of a recording in one folder and takes its job files away', async () => {
+it('keeps the analysis of a recording in one folder, safe from the sweep, and takes its job files away', async () => {
   const input = join(folder, 'talk.mp4');
   writeFileSync(input, 'talk');
+  const workdir = clipsWorkdirFor(input);
+  mkdirSync(workdir);
+  utimesSync(workdir, 0, 0);
+  services.sweepOnce = createLaunchSweep(folder);
   const events: EngineEvent[] = [];
   const words = [{ text: 'hello', start: 0, end: 1 }];
   const job = {
@@ -219,8 +229,6 @@ it('keeps the analysis of a recording in one folder and takes its job files away
     log: silent,
   });
   expect(events).toMatchObject([{ type: 'done', outputs: ['/tmp/a.json'] }]);
-  const { clipsWorkdirFor } = await import('./workFolders.ts');
-  const workdir = clipsWorkdirFor(input);
+  expect(await services.sweepOnce(silent)).toBe(0);
   expect(readdirSync(workdir).sort()).toEqual(['.host', 'overlays.request.json']);
-  rmSync(workdir, { recursive: true });
 });

@@ -1,8 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtempSync } from 'node:fs';
+import { readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { EngineEvent } from '../../shared/records/engineEvent.ts';
+import { errorText } from '../../shared/errors/errorText.ts';
 import {
   OVERLAY_MANIFEST_FILE,
   OVERLAY_REQUEST_FILE,
@@ -11,18 +11,14 @@ import {
 } from '../../shared/records/overlays.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import type { Logger } from '../logging/logger.ts';
-import { engineErrorCode } from './engineErrorCode.ts';
-import { friendlyEngineError, stderrTail } from './engineStderr.ts';
+import { type HoldServices, holdRun, type RunEnding } from './holdRun.ts';
 import { removeWorkdir, writeJobWithWords } from './jobFiles.ts';
-import { cancelledRenderParts } from './outputPaths.ts';
-import type { PassResult, RunPass } from './runPass.ts';
-import type { Runs } from './runs.ts';
+import { removeRenderParts } from './outputPaths.ts';
+import { type RunReport, reportFailedStart, reportFailure, reportSilentEnd } from './runFailures.ts';
+import type { RunPass } from './runPass.ts';
 import { claimWorkFolder, WORK_FOLDER_PREFIX } from './workFolders.ts';
 
-export type SendEvent = (event: EngineEvent) => void;
-
-export interface RenderServices {
-  runs: Runs;
+export interface RenderServices extends HoldServices {
   runPass: RunPass;
   /** Makes ready what draws the layers, while the first pass still runs. */
   prepareOverlays: () => void;
@@ -34,55 +30,24 @@ export interface RenderServices {
   sweepOnce: (log: Logger) => Promise<number>;
 }
 
-const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));
-
-/** What a pass that ended without a word is reported with: its last words, or how it ended. */
-export function silentEndMessage(result: PassResult): string {
-  const raw =
-    stderrTail(result.stderr) ||
-    (result.signal ? `engine exited with signal ${result.signal}` : `engine exited with code ${result.code}`);
-  return friendlyEngineError(raw) + raw;
-}
-
-/** Sends one coded failure of a run and logs it. */
-export function reportFailure(
-  { runId, send, log, mode }: { runId: string; send: SendEvent; log: Logger; mode?: string },
-  stage: string,
-  message: string,
-  detail: { logged?: string; exitCode?: number | null } = {},
-): void {
-  const code = engineErrorCode(stage, message, mode);
-  const { logged = message, ...rest } = detail;
-  log.error(`[${code}] ${logged}`, { runId, ...rest });
-  send({ type: 'error', runId, stage, message: `${message} (${code})` });
-}
-
 /** Pass "analyze", the layers drawn by the host, pass "composite". Never rejects. */
 export async function runTwoPass(
-  services: RenderServices,
-  run: { jobPath: string; workdir: string; runId: string; send: SendEvent; log: Logger; mode?: string },
-): Promise<void> {
-  const { runs, runPass, renderOverlays } = services;
+  { runs, runPass, renderOverlays }: RenderServices,
+  run: RunReport & { jobPath: string; workdir: string },
+): Promise<RunEnding> {
   const { jobPath, workdir, runId, send, log, mode } = run;
   const isCancelled = (): boolean => runs.cancelled.has(runId);
-
-  const startPass = async (pass: string): Promise<PassResult | null> => {
-    try {
-      return await runPass({ pass, jobPath, workdir, runId, onEvent: send, log, mode });
-    } catch (error) {
-      const message = errorText(error);
-      if (!isCancelled()) reportFailure(run, 'spawn', message, { logged: `engine spawn failed: ${message}` });
+  const startPass = (pass: string) =>
+    runPass({ pass, jobPath, workdir, runId, onEvent: send, log, mode }).catch((error: unknown) => {
+      if (!isCancelled()) reportFailedStart(run, error);
       return null;
-    }
-  };
+    });
 
   const analyzed = await startPass('analyze');
-  if (!analyzed || isCancelled()) return;
-  if (analyzed.code !== 0) {
-    if (!analyzed.sawError) {
-      reportFailure(run, 'analyze', silentEndMessage(analyzed), { exitCode: analyzed.code });
-    }
-    return;
+  if (isCancelled()) return 'cancelled';
+  if (analyzed?.code !== 0) {
+    if (analyzed && !analyzed.sawError) reportSilentEnd(run, 'analyze', analyzed);
+    return 'failed';
   }
 
   send({ type: 'stage', runId, stage: 'overlay-render', pct: 0.88, message: 'rendering overlays' });
@@ -91,47 +56,46 @@ export async function runTwoPass(
     const manifest = await renderOverlays(request, workdir, isCancelled);
     await writeFile(join(workdir, OVERLAY_MANIFEST_FILE), JSON.stringify(manifest));
   } catch (error) {
-    if (isCancelled()) return;
-    const message = errorText(error);
-    reportFailure(run, 'overlay-render', message, { logged: `overlay render failed: ${message}` });
-    return;
+    if (isCancelled()) return 'cancelled';
+    reportFailure(run, 'overlay-render', errorText(error), { logPrefix: 'overlay render failed: ' });
+    return 'failed';
   }
-  if (isCancelled()) return;
+  if (isCancelled()) return 'cancelled';
 
   const composited = await startPass('composite');
-  if (!composited) return;
-  if (composited.sawDone) log.info('engine render done', { runId });
-  else if (!composited.sawError && !isCancelled()) {
-    reportFailure(run, 'composite', silentEndMessage(composited), { exitCode: composited.code });
+  if (composited?.sawDone) {
+    log.info('engine render done', { runId });
+    return 'done';
   }
+  if (isCancelled()) return 'cancelled';
+  if (!composited || composited.sawError) return 'failed';
+  reportSilentEnd(run, 'composite', composited);
+  return 'lost';
 }
 
 /** Starts an export; the answer comes when it has ended, in any way. Fails at once when no job can be written. */
 export function startRender(
   services: RenderServices,
-  { job, runId, send, log }: { job: RenderJob; runId: string; send: SendEvent; log: Logger },
+  { job, ...run }: RunReport & { job: RenderJob },
 ): Promise<void> {
-  const { runs, sweepOnce } = services;
   const workdir = mkdtempSync(join(tmpdir(), WORK_FOLDER_PREFIX));
   let jobPath: string;
   try {
     claimWorkFolder(workdir);
     jobPath = writeJobWithWords(job, workdir).jobPath;
   } catch (error) {
-    rmSync(workdir, { recursive: true, force: true });
+    removeWorkdir(workdir);
     throw error;
   }
-  void sweepOnce(log);
+  void services.sweepOnce(run.log);
   services.prepareOverlays();
-  runs.liveRuns.set(runId, job.api);
-  return runTwoPass(services, { jobPath, workdir, runId, send, log, mode: job.mode }).finally(() => {
-    if (runs.cancelled.has(runId)) {
-      for (const part of cancelledRenderParts(job)) {
-        rm(part, { force: true, maxRetries: 5, retryDelay: 200 }).catch(() => {});
-      }
-    }
-    runs.cancelled.delete(runId);
-    runs.liveRuns.delete(runId);
-    removeWorkdir(workdir);
-  });
+  return holdRun(
+    services,
+    { runId: run.runId, api: job.api },
+    () => runTwoPass(services, { ...run, jobPath, workdir, mode: job.mode }),
+    (ending) => {
+      if (ending === 'cancelled' || ending === 'lost') removeRenderParts(job);
+      removeWorkdir(workdir);
+    },
+  );
 }

@@ -30,7 +30,7 @@ export function trackRun(
     log: getLogger('timing'),
     context: { media: mediaFactsFor(source, media, stream) },
   });
-  gatherDeviceFacts(deviceProbes(app.path('userData'), { onBattery: app.system.onBattery })).then(
+  gatherDeviceFacts(deviceProbes(app)).then(
     (device) => tracked.setContext({ device }),
     () => {},
   );

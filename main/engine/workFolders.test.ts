@@ -1,7 +1,18 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { clearDeadRuns } from './clearDeadRuns.ts';
 import {
   ANALYSIS_FILE,
   existingMulticamWorkdir,
@@ -9,7 +20,9 @@ import {
   multicamSub,
   workdirFrom,
 } from './multicamFolders.ts';
-import { claimWorkFolder, removeDeadJobFiles, sweepEngineWorkdirs } from './workFolders.ts';
+import { claimWorkFolder, sweepEngineWorkdirs } from './workFolders.ts';
+
+vi.mock('node:fs/promises', { spy: true });
 
 let root: string;
 beforeEach(() => {
@@ -35,15 +48,35 @@ it('sweeps old engine folders and nothing else', async () => {
   expect([...kept, reused].every(existsSync)).toBe(true);
 });
 
-it('removes the job files of hosts that are gone', async () => {
-  const [dead, mine] = [folder('lumvex-dead'), folder('lumvex-mine')];
-  for (const path of [dead, mine]) {
+it('spares an old folder that a run takes up while the sweep looks at it', async () => {
+  const reused = folder('lumvex-clips-a', 25);
+  const old = statSync(reused);
+  vi.mocked(stat).mockImplementationOnce(async () => {
+    claimWorkFolder(reused);
+    return old;
+  });
+  expect(await sweepEngineWorkdirs(root)).toBe(0);
+  expect(existsSync(reused)).toBe(true);
+});
+
+it('ends the runs of hosts that are gone, and no others', async () => {
+  const out = folder('out');
+  for (const name of ['lumvex-dead', 'lumvex-clips-dead', 'lumvex-live']) {
+    const path = folder(name);
+    const job = { api: { jobId: name }, outputPath: join(out, `${name}.mp4`) };
     claimWorkFolder(path);
-    writeFileSync(join(path, 'job.json'), '{}');
+    writeFileSync(join(path, 'job.json'), JSON.stringify(job));
+    if (name.endsWith('dead')) writeFileSync(join(path, '.host'), String(2 ** 30));
+    if (!name.includes('clips')) writeFileSync(join(out, `${name}.part.mp4`), 'half');
   }
-  writeFileSync(join(dead, '.host'), '4194304999');
-  expect(await removeDeadJobFiles(root)).toBe(1);
-  expect(existsSync(join(mine, 'job.json'))).toBe(true);
+  const handedBack: string[] = [];
+  await clearDeadRuns(({ jobId }) => handedBack.push(jobId), root);
+  expect(handedBack.sort()).toEqual(['lumvex-clips-dead', 'lumvex-dead']);
+  expect(readdirSync(root, { recursive: true }).sort()).toEqual([
+    ...['lumvex-clips-dead', 'lumvex-clips-dead/.host'],
+    ...['lumvex-live', 'lumvex-live/.host', 'lumvex-live/job.json'],
+    ...['out', 'out/lumvex-live.part.mp4'],
+  ]);
 });
 
 it.each([

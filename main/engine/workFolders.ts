@@ -1,26 +1,28 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, statfsSync, statSync, utimesSync, writeFileSync } from 'node:fs';
-import { readdir, readFile, rm, stat } from 'node:fs/promises';
+import { mkdirSync, renameSync, statfsSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { readdir, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Logger } from '../logging/logger.ts';
 
 export const WORK_FOLDER_PREFIX = 'lumvex-';
+export const CLIPS_FOLDER_PREFIX = `${WORK_FOLDER_PREFIX}clips-`;
 const MIN_FREE_BYTES = 2 * 2 ** 30;
 const STALE_MS = 24 * 60 * 60 * 1000;
 /** Names the host whose run wrote the folder's job file, so that a later start can tell a dead run's. */
-const OWNER_FILE = '.host';
+export const OWNER_FILE = '.host';
 
 /** The external volume a source lies on, or null for the computer's own disk. */
 export const externalVolume = (sourcePath: string): string | null =>
   /^\/Volumes\/[^/]+(?=\/|$)/.exec(sourcePath)?.[0] ?? null;
 
-export function freeBytes(folder: string): number {
+/** Null when the volume doesn't tell; 0 is a full one. */
+export function freeBytes(folder: string): number | null {
   try {
     const { bavail, bsize } = statfsSync(folder);
     return bavail * bsize;
   } catch {
-    return 0;
+    return null;
   }
 }
 
@@ -31,7 +33,7 @@ export function resolveCacheDir(sourcePath: string, internalRoot: string, subPat
     const external = join(volume, '.lumvex-cache', subPath);
     try {
       mkdirSync(external, { recursive: true });
-      if (freeBytes(external) >= MIN_FREE_BYTES) return external;
+      if ((freeBytes(external) ?? 0) >= MIN_FREE_BYTES) return external;
     } catch {
       // A volume that can't be written to gives way to the internal root.
     }
@@ -52,7 +54,7 @@ export function clipsWorkdirFor(inputPath: string, root = tmpdir()): string {
   } catch {
     // A source that can't be examined is known by its path alone.
   }
-  return join(root, `${WORK_FOLDER_PREFIX}clips-${shortHash(inputPath + version)}`);
+  return join(root, CLIPS_FOLDER_PREFIX + shortHash(inputPath + version));
 }
 
 /** Marks a folder as in use by this host, also when it is old and reused. */
@@ -65,7 +67,7 @@ export function claimWorkFolder(folder: string): void {
 export const sweepRoot = (env: NodeJS.ProcessEnv = process.env): string =>
   env.LUMVEX_WORKDIR_SWEEP_ROOT || tmpdir();
 
-async function engineFolders(root: string): Promise<string[]> {
+export async function engineFolders(root: string): Promise<string[]> {
   try {
     const entries = await readdir(root, { withFileTypes: true });
     return entries
@@ -78,12 +80,14 @@ async function engineFolders(root: string): Promise<string[]> {
 
 export async function sweepEngineWorkdirs(root: string, ageMs = STALE_MS): Promise<number> {
   let removed = 0;
-  const isStale = async (folder: string) => (await stat(folder)).mtimeMs <= Date.now() - ageMs;
+  const isStale = ({ mtimeMs }: { mtimeMs: number }) => mtimeMs <= Date.now() - ageMs;
   for (const folder of await engineFolders(root)) {
     try {
-      // Looked at again just before deleting: a run may have taken the folder up meanwhile.
-      if (!(await isStale(folder)) || !(await isStale(folder))) continue;
-      await rm(folder, { recursive: true });
+      // Looked at again and moved away in one turn: until then a run may take the folder up, and after it makes its own.
+      if (!isStale(await stat(folder)) || !isStale(statSync(folder))) continue;
+      const leaving = `${folder}.stale`;
+      renameSync(folder, leaving);
+      await rm(leaving, { recursive: true });
       removed++;
     } catch {
       // What can't be examined or removed stays.
@@ -108,29 +112,4 @@ export function createLaunchSweep(root = sweepRoot()): (log: Logger) => Promise<
     );
     return sweep;
   };
-}
-
-const isAlive = (pid: number): boolean => {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
-  }
-};
-
-/** Job files hold a session credential: those of hosts that ended without cleaning up go at the next start. */
-export async function removeDeadJobFiles(root = tmpdir()): Promise<number> {
-  let removed = 0;
-  for (const folder of await engineFolders(root)) {
-    try {
-      const pid = Number(await readFile(join(folder, OWNER_FILE), 'utf8'));
-      if (pid === process.pid || isAlive(pid)) continue;
-      await rm(join(folder, 'job.json'));
-      removed++;
-    } catch {
-      // No owner, or no job file: nothing of ours to remove.
-    }
-  }
-  return removed;
 }

@@ -1,5 +1,6 @@
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { renderDestination } from '../engine/outputPaths.ts';
+import { isRec } from '../../shared/records/valueTests.ts';
+import { renderDestination, renderPart } from '../engine/outputPaths.ts';
 import { hasAudioExt, hasImageExt } from '../paths/extensions.ts';
 import { isExistingFile, isSafeLocalInput, isSameFile, isWithinAny } from '../paths/guards.ts';
 
@@ -12,20 +13,17 @@ export interface JobPolicy {
 /** Why a job may not run, as a short sentence; null when it may. */
 type Refusal = string | null;
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-const field = (value: unknown, key: string): unknown => (isRecord(value) ? value[key] : undefined);
+const field = (value: unknown, key: string): unknown => (isRec(value) ? value[key] : undefined);
 const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 export function checkApi(api: unknown, policy: JobPolicy): Refusal {
-  if (!isRecord(api)) return 'job is missing its api block';
+  if (!isRec(api)) return 'job is missing its api block';
   if (!policy.isAllowedApiUrl(api.baseUrl)) return 'job names a backend this build is not allowed to talk to';
   return typeof api.sessionToken === 'string' ? null : 'job is missing its api block';
 }
 
 export function checkClipsJob(job: unknown, policy: JobPolicy): Refusal {
-  if (!isRecord(job)) return 'malformed analysis job';
+  if (!isRec(job)) return 'malformed analysis job';
   if (!isSafeLocalInput(job.input)) return 'that video file is no longer readable';
   return checkApi(job.api, policy);
 }
@@ -35,7 +33,7 @@ const isReadableTrack = (path: unknown) =>
   isSafeLocalInput(path) && isExistingFile(path) && hasAudioExt(path);
 
 export function checkRenderJob(job: unknown, policy: JobPolicy): Refusal {
-  if (!isRecord(job)) return 'malformed render job';
+  if (!isRec(job)) return 'malformed render job';
   if (!isSafeLocalInput(job.input)) return 'that video file is no longer readable';
   const inputs = Array.isArray(job.inputs) ? job.inputs : [];
   if (!inputs.every(isSafeLocalInput)) return 'one of those video files is no longer readable';
@@ -53,13 +51,14 @@ export function checkRenderJob(job: unknown, policy: JobPolicy): Refusal {
   const roots = policy.outputRoots();
   if (outputDir && !isWithinAny(roots, outputDir))
     return "that destination folder is outside the app's output locations";
-  if (typeof outputPath === 'string' && outputPath && !isWithinAny(roots, outputPath))
-    return "that destination is outside the app's output locations";
-
-  if (!outputPath && !outputDir) return null;
+  // Also a job that names neither: its video would go to the top of the disk.
   const destination = renderDestination(job as unknown as RenderJob);
+  if (!isWithinAny(roots, destination)) return "that destination is outside the app's output locations";
+
+  // "talk.mp4" is first written as "talk.part.mp4", which may be somebody's recording as well.
+  const written = [destination, renderPart(job as unknown as RenderJob)];
   const read = [job.input, ...inputs, track, ...images].filter((path) => typeof path === 'string');
-  return read.some((path) => isSameFile(destination, path))
+  return read.some((path) => written.some((output) => isSameFile(output, path)))
     ? 'That would replace the video being exported. Choose another name for the exported file.'
     : null;
 }

@@ -10,7 +10,7 @@ const folder = mkdtempSync(join(tmpdir(), 'tessary-policy-'));
 const at = (name: string) => join(folder, name);
 afterAll(() => rmSync(folder, { recursive: true }));
 
-for (const name of ['take.mp4', 'logo.png', 'logo.gif', 'song.MP3', 'song.txt', 'out/x']) {
+for (const name of ['take.mp4', 'logo.png', 'logo.gif', 'song.MP3', 'song.txt', 'out/done.part.mp4']) {
   mkdirSync(at('out'), { recursive: true });
   writeFileSync(at(name), '');
 }
@@ -71,6 +71,12 @@ describe('a render job', () => {
       { outputPath: at('out/../a.mp4') },
       "that destination is outside the app's output locations",
     ],
+    [
+      'without any destination',
+      { outputPath: null },
+      "that destination is outside the app's output locations",
+    ],
+    ['whose half-made video would be its source', { input: at('out/done.part.mp4') }, overwrites],
     ['over a hard link of its own video', { outputPath: at('out/link.mp4') }, overwrites],
     [
       'into the folder of its own video',

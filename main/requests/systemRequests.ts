@@ -32,8 +32,7 @@ export function systemRequests({ app, defaultOutputDir }: Pick<HostServices, 'ap
       return app.system.openPath(path);
     },
     async deviceBudget() {
-      const { onBattery } = app.system;
-      const facts = await gatherDeviceFacts(deviceProbes(app.path('userData'), { onBattery }));
+      const facts = await gatherDeviceFacts(deviceProbes(app));
       const { cores, memBytes } = facts;
       return { ...resourceBudget(facts), exportConcurrency: exportConcurrency(facts), cores, memBytes };
     },

@@ -4,7 +4,9 @@ import { createAccountScope } from '../accounts/accountScope.ts';
 import { createBackendAccess } from '../accounts/backendAccess.ts';
 import { createDesktopAuth } from '../accounts/desktopAuth.ts';
 import { createOwnerCache } from '../accounts/ownerCache.ts';
+import { machineFacts } from '../engine/budget.ts';
 import { createEnginePool } from '../engine/enginePool.ts';
+import { createHandBack } from '../engine/handBack.ts';
 import { createPassRunner } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';
 import { createLaunchSweep } from '../engine/workFolders.ts';
@@ -28,7 +30,11 @@ export function createServices(app: DesktopApp): HostServices {
     join(userData, 'multicam'),
   ]);
   const runs = createRuns();
-  const enginePool = createEnginePool({ resourcesPath: app.resourcesPath, userData });
+  const enginePool = createEnginePool({
+    resourcesPath: app.resourcesPath,
+    userData,
+    facts: () => machineFacts(app.system.onBattery),
+  });
   const overlayPages = createOverlayPages({
     desktop: app,
     fontsDir: join(enginePool.command.home, 'fonts'),
@@ -50,6 +56,7 @@ export function createServices(app: DesktopApp): HostServices {
     enginePool,
     engine: {
       runs,
+      handBack: createHandBack(backend.isAllowedApiUrl),
       runPass: createPassRunner({ pool: enginePool, runs }),
       prepareOverlays: overlayPages.warm,
       renderOverlays: (...request) => renderOverlays(overlayPages, ...request),

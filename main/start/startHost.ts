@@ -3,7 +3,7 @@ import type { HostConfig } from '../../bridge/records/host.ts';
 import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
 import { devAutoLogin } from '../accounts/devAutoLogin.ts';
 import { backendBase, siteOrigin } from '../backend/backendOrigin.ts';
-import { removeDeadJobFiles } from '../engine/workFolders.ts';
+import { clearDeadRuns } from '../engine/clearDeadRuns.ts';
 import { initLogging } from '../logging/initLogging.ts';
 import { getLogger } from '../logging/logger.ts';
 import { MEDIA_PATH } from '../media/scheme/mediaScheme.ts';
@@ -158,7 +158,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
   ensureWindow();
   log.info('main window created');
   sweepTimelineCache(app.path('userData'));
-  void removeDeadJobFiles();
+  void clearDeadRuns(services.engine.handBack);
   void checkForUpdates({ app, siteOrigin: site });
   app.on('activate', (hasWindows) => {
     if (!hasWindows) ensureWindow();

@@ -1,5 +1,6 @@
 import { cpus, totalmem } from 'node:os';
-import { type DeviceTier, deviceTier, formatBytes } from '../engine/budget.ts';
+import type { DesktopApp, GraphicsDevice, SystemServices } from '../../desktop/types.ts';
+import { type DeviceTier, deviceTier, formatBytes, readOr } from '../engine/budget.ts';
 import { freeBytes } from '../engine/workFolders.ts';
 
 const GPU_TIMEOUT_MS = 2000;
@@ -20,31 +21,23 @@ export interface DeviceFacts {
 export interface DeviceProbes {
   cpus: () => { model: string }[];
   totalMemory: () => number;
-  gpu: () => Promise<{ vendorId?: number; deviceId?: number } | null>;
+  gpu: () => Promise<GraphicsDevice | null>;
   onBattery: () => boolean | null;
   thermal: () => string | null;
   freeDiskBytes: () => number | null;
 }
 
-const readOr = <T>(read: () => T, fallback: T): T => {
-  try {
-    return read();
-  } catch {
-    return fallback;
-  }
-};
+type Device = Pick<DesktopApp, 'path' | 'graphicsDevice'> & { system: Pick<SystemServices, 'onBattery'> };
 
-/** The host's probes; the free space is that of the given folder's volume. */
-export const deviceProbes = (
-  folder: string,
-  { onBattery = () => null, gpu = async () => null }: Partial<Pick<DeviceProbes, 'onBattery' | 'gpu'>> = {},
-): DeviceProbes => ({
+/** The host's probes; the free space is that of the user-data folder's volume. */
+export const deviceProbes = (app: Device): DeviceProbes => ({
   cpus,
   totalMemory: totalmem,
-  gpu,
-  onBattery,
+  gpu: () => app.graphicsDevice(),
+  onBattery: app.system.onBattery,
+  // No system that we run on tells it without native code.
   thermal: () => null,
-  freeDiskBytes: () => freeBytes(folder) || null,
+  freeDiskBytes: () => freeBytes(app.path('userData')),
 });
 
 async function gpuName(ask: DeviceProbes['gpu'], timeoutMs: number): Promise<string | null> {

@@ -1,3 +1,4 @@
+import { errorText } from '../../shared/errors/errorText.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { Logger } from '../logging/logger.ts';
 import {
@@ -24,8 +25,6 @@ export interface TimingOptions {
   context?: TimingContext;
   now?: () => number;
 }
-
-const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** Wraps a run's sender: events always go out first; the end of the run writes its timing record. */
 export function trackJobTiming(options: TimingOptions): TrackedSender {

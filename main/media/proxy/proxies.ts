@@ -109,7 +109,7 @@ export function createProxies({ app, tools, hardware, streams }: Services): Prox
       if (!signal.aborted) send({ type: 'error', runId, stage: 'proxy', message });
       throw new Error(message);
     };
-    const shortfall = diskShortfall(freeBytes(dirname(output)) || null, estimatedProxyBytes(durationSec));
+    const shortfall = diskShortfall(freeBytes(dirname(output)), estimatedProxyBytes(durationSec));
     if (shortfall > 0) {
       log.error('[LMX-CLIPS-6005] proxy refused, disk full', { src: source, shortfall });
       return fail(noRoomMessage(shortfall));

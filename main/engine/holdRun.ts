@@ -1,0 +1,35 @@
+import type { ApiBlock } from '../../shared/records/renderJob.ts';
+import type { Runs } from './runs.ts';
+
+/** "lost": the engine died without a word, so it has tidied nothing up. */
+export type RunEnding = 'done' | 'failed' | 'lost' | 'cancelled';
+
+export interface HoldServices {
+  runs: Runs;
+  /** Hands a reservation back. The first ending of a backend job stands, so repeating it does no harm. */
+  handBack: (api: ApiBlock, stage: string) => void;
+}
+
+/** Keeps a paid run known to the host while it works, and tidies up after it on every way out. */
+export async function holdRun(
+  { runs, handBack }: HoldServices,
+  { runId, api }: { runId: string; api: ApiBlock },
+  work: () => Promise<RunEnding>,
+  tidyUp: (ending: RunEnding) => void,
+): Promise<void> {
+  // A quit doesn't wait for the engines that it stops.
+  const atExit = (): void => tidyUp('cancelled');
+  process.once('exit', atExit);
+  runs.liveRuns.set(runId, api);
+  let ending: RunEnding = 'lost';
+  try {
+    ending = await work();
+  } finally {
+    process.off('exit', atExit);
+    if (runs.cancelled.delete(runId) && ending !== 'done') ending = 'cancelled';
+    runs.liveRuns.delete(runId);
+    tidyUp(ending);
+    // No engine runs between two passes, a killed one tells nobody, and the page that reserved may be gone.
+    if (ending !== 'done') handBack(api, ending);
+  }
+}

@@ -44,6 +44,14 @@ const backendProgram = () => ({
   sourcemap: false,
 });
 
+/**
+ * The engine's executable. It becomes the engine, because the host's kill reaches only one level down, and it runs
+ * the host's own Node: started from the desktop, none may be on the path.
+ */
+const LAUNCHER = `#!/bin/sh
+exec "\${TESSARY_NODE:-node}" --enable-source-maps "$(dirname "$0")/engine.mjs" "$@"
+`;
+
 async function buildPrograms() {
   const { build } = await import('esbuild');
   // What an earlier build left has other names, and would be found.
@@ -64,6 +72,7 @@ async function buildPrograms() {
       logLevel: 'warning',
     }),
   ]);
+  writeFileSync(join(ENGINE, 'lumvex-engine/lumvex-engine'), LAUNCHER, { mode: 0o755 });
 }
 
 async function buildPages() {

@@ -216,10 +216,11 @@ test('the menus work by keys alone, and keep the editor’s keys from it', async
   await rows(0);
 });
 
-test('a row is drawn anew only when its own clip changes', async () => {
-  app.dialogs.open(...Array<string>(12).fill(at('one.mp4')));
+test('a long list draws only the rows in sight, and anew only those that change', async () => {
+  app.dialogs.open(...Array<string>(39).fill(at('one.mp4')), at('two.mp4'));
   await click(page, 'Add videos');
-  await rows(12);
+  await soon(() => texts(page, '[role=tab] span')).toEqual(['40']);
+  expect(await count('aside li')).toBeLessThan(40);
   const redrawn = await page.$$eval('aside li > button:first-child', async (buttons) => {
     // React leaves an element's newest props on it: a new record tells that the row was drawn.
     const key = Object.keys(buttons[0]!).find((name) => name.startsWith('__reactProps'))!;
@@ -230,6 +231,14 @@ test('a row is drawn anew only when its own clip changes', async () => {
     return propsOf().flatMap((props, row) => (props === before[row] ? [] : [row]));
   });
   expect(redrawn).toEqual([0, 6]);
+
+  // The keys get to the last row, and the list opens there again.
+  await focus(page, 'Select one.mp4');
+  await soon(() => keys('ArrowDown', 'ArrowDown').then(() => focusedName(page))).toBe('Select two.mp4');
+  await keys('Enter');
+  await click(page, 'Folder');
+  await click(page, 'One clip');
+  expect(await (await page.waitForSelector('aside li[data-selected]'))!.isIntersectingViewport()).toBe(true);
 });
 
 test('the look’s controls follow each other, and fit the narrowest columns', async () => {

@@ -11,8 +11,8 @@ import { useBulk } from '../../store/useBulk.ts';
 import { Button } from '../controls/Button.tsx';
 import { DropTile } from '../files/DropTile.tsx';
 import styles from './BulkQueue.module.css';
+import { ClipList } from './ClipList.tsx';
 import { ClipRow } from './ClipRow.tsx';
-import listStyles from './Queue.module.css';
 import { StateDot } from './StateDot.tsx';
 
 const STATUS_LABEL: Readonly<Record<BulkClip['status'], string>> = {
@@ -70,15 +70,14 @@ export function BulkQueue() {
   const clips = useBulk((state) => state.clips);
   const onStage = useBulk((state) => selectedBulkClip(state)?.id);
   return (
-    <div className={listStyles.list}>
-      {clips.length > 0 && (
-        <ul aria-label="Videos of the folder">
-          {clips.map((clip) => (
-            <BulkRow key={clip.id} clip={clip} selected={clip.id === onStage} />
-          ))}
-        </ul>
-      )}
+    <ClipList
+      label="Videos of the folder"
+      clips={clips}
+      selectedId={onStage}
+      rowPx={74}
+      row={(clip) => <BulkRow key={clip.id} clip={clip} selected={clip.id === onStage} />}
+    >
       <DropTile size="compact" label="Add clips" onPaths={ingestBulk} />
-    </div>
+    </ClipList>
   );
 }

@@ -6,13 +6,13 @@ import { addToQueue } from '../../store/addVideos.ts';
 import { removeWithUndo } from '../../store/removeWithUndo.ts';
 import { useEditor } from '../../store/useEditor.ts';
 import { DropTile } from '../files/DropTile.tsx';
+import { ClipList } from './ClipList.tsx';
 import { ClipRow } from './ClipRow.tsx';
-import styles from './Queue.module.css';
 import { StateDot } from './StateDot.tsx';
 
 const removeClip = (id: string): void => removeWithUndo(useEditor.getState().queue, id, useEditor.getState());
 
-/** Drawn anew only when its own clip changes: a queue may hold hundreds. */
+/** Drawn anew only when its own clip changes. */
 const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; selected: boolean }) {
   const { id, path, name, durationSec, status } = clip;
   const isDone = status === 'rendered';
@@ -44,15 +44,14 @@ export function Queue() {
   const queue = useEditor((state) => state.queue);
   const selectedId = useEditor((state) => state.selectedClipId);
   return (
-    <div className={styles.list}>
-      {queue.length > 0 && (
-        <ul aria-label="Videos">
-          {queue.map((clip) => (
-            <QueueRow key={clip.id} clip={clip} selected={clip.id === selectedId} />
-          ))}
-        </ul>
-      )}
+    <ClipList
+      label="Videos"
+      clips={queue}
+      selectedId={selectedId}
+      rowPx={58}
+      row={(clip) => <QueueRow key={clip.id} clip={clip} selected={clip.id === selectedId} />}
+    >
       <DropTile size="compact" label="Add videos" onPaths={addVideos} />
-    </div>
+    </ClipList>
   );
 }

@@ -3,7 +3,7 @@ import type { TranscriptWord, WordEdits } from '../records/words.ts';
 import type { AutoHole } from './autoSpans.ts';
 import type { CutHole, EdgeRange } from './cutHoles.ts';
 import { overrideKey } from './wordKeys.ts';
-import { wordTimes } from './wordPlaces.ts';
+import { placesOf, wordTimes } from './wordPlaces.ts';
 
 /** The shortest hole after dragging. */
 const MIN_HOLE = 0.02;
@@ -30,6 +30,10 @@ export function holeEdges(
   const middle = (i: number): number => (starts[i]! + ends[i]!) / 2;
   const isCut = new Uint8Array(words.length);
   for (const i of cutPlaces) isCut[i] = 1;
+  // Few words have a dragged edge: only for those is a key spelled out.
+  const hasEdge = new Set(
+    Object.keys(stored ?? {}).flatMap((key) => placesOf(words, key.slice(key.indexOf(':') + 1))),
+  );
 
   return ({ span: auto, near }: AutoHole, roomFrom: number, roomTo: number): CutHole => {
     // From the word beside its start the hole's first word is a step or two away: no search over the transcript.
@@ -62,8 +66,8 @@ export function holeEdges(
         Math.min(roomTo, middle(next) - EDGE_EPS),
       );
 
-    const storedStart = before && startRange && stored?.[startEdgeKey(before)];
-    const storedEnd = after && endRange && stored?.[endEdgeKey(after)];
+    const storedStart = startRange && hasEdge.has(previous) ? stored?.[startEdgeKey(before!)] : null;
+    const storedEnd = endRange && hasEdge.has(next) ? stored?.[endEdgeKey(after!)] : null;
     let start = storedStart == null ? auto.start : clampInto(storedStart, startRange!);
     let end = storedEnd == null ? auto.end : clampInto(storedEnd, endRange!);
     if (secondsBetween(start, end) < MIN_HOLE) {

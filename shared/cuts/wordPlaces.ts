@@ -84,18 +84,30 @@ export interface CutGapPlace {
   right: number;
 }
 
+function placesOfGap(words: Words, ends: readonly number[], key: GapKey): CutGapPlace[] {
+  const found: CutGapPlace[] = [];
+  for (const [leftKey, rightKey] of gapHalves(key))
+    for (const left of placesOf(words, leftKey)) {
+      const link = firstWhere(ends, (end) => end >= left);
+      const right = ends[link + 1];
+      if (ends[link] === left && right !== undefined && overrideKey(words[right]!) === rightKey)
+        found.push({ key, left, right });
+    }
+  return found;
+}
+
+/** Each gap key is looked up once: reading thousands of them again would take longer than the rest of an edit. */
+const gapsLookedUp = weakly((_ends: readonly number[]) => new Map<GapKey, CutGapPlace[]>());
+
 /** The silences that are cut, as the positions of the words around them. */
 export function cutGapPlaces(words: Words, edits: WordEdits, fillerWords: boolean): CutGapPlace[] {
   const found: CutGapPlace[] = [];
   if (!edits.cutGaps?.length) return found;
   const ends = silenceEnds(words, fillerWords, edits.overrides);
-  for (const key of edits.cutGaps)
-    for (const [leftKey, rightKey] of gapHalves(key))
-      for (const left of placesOf(words, leftKey)) {
-        const link = firstWhere(ends, (end) => end >= left);
-        const right = ends[link + 1];
-        if (ends[link] === left && right !== undefined && overrideKey(words[right]!) === rightKey)
-          found.push({ key, left, right });
-      }
+  const known = gapsLookedUp(ends);
+  for (const key of edits.cutGaps) {
+    if (!known.has(key)) known.set(key, placesOfGap(words, ends, key));
+    for (const place of known.get(key)!) found.push(place);
+  }
   return found;
 }

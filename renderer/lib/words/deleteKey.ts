@@ -1,6 +1,6 @@
 import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
 import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
-import { isHidden, keptWords, setCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
+import { isHidden, setCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
 import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
 import { selectedWords, type WordKeyPress, type WordSelection } from './wordSelection.ts';
 
@@ -17,16 +17,16 @@ export function leavesAWordPlaying(
   plays: Plays | null = null,
   fillerWords = false,
 ): boolean {
-  const kept = keptWords(words, next);
-  if (!plays) return kept.length > 0;
-  if (!fillerWords) return kept.some(plays);
+  // The first word that stays answers it: gathering all kept words would cost each key press a walk over hours.
+  const stays = (word: TranscriptWord) => !isHidden(next, word) && (!plays || plays(word));
+  if (!plays || !fillerWords) return words.some(stays);
   // A cut silence swallows the fillers inside it, although nobody cut those.
   const holes = cutSpans(words, next, true);
   const isSwallowed = (sec: number) => {
     const hole = holes[firstWhere(holes, (span) => span.end >= sec)];
     return !!hole && hole.start <= sec;
   };
-  return kept.some((word) => plays(word) && !isSwallowed((word.start + word.end) / 2));
+  return words.some((word) => stays(word) && !isSwallowed((word.start + word.end) / 2));
 }
 
 /** Delete and Backspace over a selection; null when the key does nothing. */

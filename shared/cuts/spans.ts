@@ -1,5 +1,6 @@
 import { inOrder, roundMs, type Span } from '../records/time.ts';
 import { firstWhere } from './firstWhere.ts';
+import { inSourceOrder } from './inSourceOrder.ts';
 import { weakly } from './weakly.ts';
 
 /** A stretch that stays, in seconds. */
@@ -7,22 +8,15 @@ export type KeptSegment = readonly [start: number, end: number];
 
 /** The time under the spans, each stretch once and in order. Shared by all callers with the same list. */
 export const mergeSpans = weakly((spans: readonly Span[]): readonly KeptSegment[] => {
+  // Cuts come in order nearly always: thousands of them are not worth sorting again at each edit.
+  const sorted = inSourceOrder(spans) ? spans : inOrder(spans);
   const merged: KeptSegment[] = [];
-  let from = Number.NaN;
-  let to = Number.NaN;
-  const close = () => {
-    if (to > from) merged.push([roundMs(from), roundMs(to)]);
-  };
-  for (const { start, end } of inOrder(spans)) {
+  for (let i = 0; i < sorted.length; ) {
+    let { start, end } = sorted[i++]!;
     if (end <= start) continue;
-    if (start <= to) to = Math.max(to, end);
-    else {
-      close();
-      from = start;
-      to = end;
-    }
+    while (i < sorted.length && sorted[i]!.start <= end) end = Math.max(end, sorted[i++]!.end);
+    merged.push([roundMs(start), roundMs(end)]);
   }
-  close();
   return merged;
 });
 
@@ -36,12 +30,13 @@ export function subtractSpans(
   const left: KeptSegment[] = [];
   for (const [start, end] of segments) {
     let from = start;
-    for (let i = firstWhere(gone, (span) => span[1] > start); from < end; i++) {
-      const [goneFrom, goneTo] = gone[i] ?? [end, end];
-      if (goneFrom > from) left.push([roundMs(from), roundMs(Math.min(goneFrom, end))]);
-      if (goneFrom >= end) break;
-      from = goneTo;
+    for (let i = firstWhere(gone, (span) => span[1] > start); i < gone.length; i++) {
+      const span = gone[i]!;
+      if (span[0] >= end) break;
+      if (span[0] > from) left.push([roundMs(from), span[0]]);
+      from = span[1];
     }
+    if (from < end) left.push([roundMs(from), roundMs(end)]);
   }
   return left;
 }

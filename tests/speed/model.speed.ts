@@ -16,13 +16,11 @@ import { gapKey, overrideKey } from '../../shared/cuts/wordKeys.ts';
 import { median } from '../../shared/framing/median.ts';
 import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../shared/records/words.ts';
 
+/** The mean, not the median: that would count collecting garbage for the long transcript only. */
 function timed(runs: number, work: (run: number) => void): number {
-  const times = Array.from({ length: runs }, (_, run) => {
-    const start = performance.now();
-    work(run);
-    return performance.now() - start;
-  });
-  return median(times);
+  const start = performance.now();
+  for (let run = 0; run < runs; run++) work(run);
+  return (performance.now() - start) / runs;
 }
 
 /**
@@ -79,9 +77,10 @@ function measure(count: number, mixed: boolean) {
     const source = clipSource(clip, cuts);
     pieceLayout(clipPieces(clip), () => source);
   };
-  const cut = timed(60, (run) => cutOne(preview, run));
+  cutOne(preview, 0);
+  const cut = timed(60, (run) => cutOne(preview, 1 + run));
   // A new list has no look-up tables yet.
-  const first = timed(9, (run) => cutOne([...preview], 60 + run));
+  const first = timed(9, (run) => cutOne([...preview], 61 + run));
 
   const total = spansDuration(spans);
   const lookUps = 1000;

@@ -1,5 +1,4 @@
 import { type KeptSegment, subtractSpans } from '../../../shared/cuts/spans.ts';
-import { weakly } from '../../../shared/cuts/weakly.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 
@@ -105,13 +104,9 @@ export function removePiece<P extends Piece>(pieces: readonly P[], id: string): 
   return rest.length === 0 || rest.length === pieces.length ? pieces : rest;
 }
 
-const partsUnder = weakly((cuts: readonly Span[]) =>
-  weakly((piece: Span): readonly KeptSegment[] => subtractSpans([[piece.start, piece.end]], cuts)),
-);
-
 /** What plays of a piece, in source seconds. */
 export const keptParts = (piece: Span, source: PieceSource): readonly KeptSegment[] =>
-  partsUnder(source.cuts)(piece);
+  subtractSpans([[piece.start, piece.end]], source.cuts);
 
 /** The pieces one after another in master time, without those that are cut away whole. */
 export function pieceLayout<P extends Piece>(pieces: readonly P[], sourceOf: SourceOf<P>): PieceBlock<P>[] {

@@ -11,8 +11,8 @@ const USUAL_SEC = { least: 18, most: 50 };
 const LONGEST_SEC = 90;
 /** Nobody waits through such a silence. */
 const GAP_SEC = 4;
-/** A minute of talk holds one clip at the most, and a short recording one more. */
-const SECONDS_A_CLIP = 60;
+/** So much talk holds one clip at the most, and a short recording one more. */
+const SECONDS_A_CLIP = 40;
 const MOST_CLIPS = 30;
 /** Below this there is nothing in it that would stop a thumb; only the best moment is offered all the same. */
 const LEAST_SCORE = 45;

@@ -7,6 +7,8 @@ export interface Screen extends AsyncDisposable {
   readonly display: string;
   /** All windows on it with their titles, classes and sizes, one a line. */
   windows(): string;
+  /** The whole screen as a PNG. */
+  picture(): Buffer;
   close(): Promise<void>;
 }
 
@@ -26,6 +28,14 @@ export async function openScreen(size = '1600x1000x24'): Promise<Screen> {
   return {
     display,
     windows: () => execFileSync('xwininfo', ['-display', display, '-root', '-tree'], { encoding: 'utf8' }),
+    picture: () =>
+      execFileSync(
+        'ffmpeg',
+        `-v error -f x11grab -i ${display} -frames:v 1 -c:v png -f image2 -`.split(' '),
+        {
+          maxBuffer: 2 ** 26,
+        },
+      ),
     close,
     [Symbol.asyncDispose]: close,
   };

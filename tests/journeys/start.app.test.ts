@@ -1,0 +1,44 @@
+import { mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import sharp from 'sharp';
+import { expect, it, onTestFinished } from 'vitest';
+import { launchApp } from '../drivers/app.ts';
+import { openScreen } from '../drivers/screen.ts';
+
+it('`npm start` shows the page in a real window beside its own backend, and Ctrl+C ends both', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tessary-start-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  // Or it would install them, which takes longer than all of this.
+  for (const program of ['zenity', 'notify-send']) symlinkSync('/bin/false', join(folder, program));
+  await using screen = await openScreen();
+  await using app = await launchApp({
+    program: fileURLToPath(new URL('../../scripts/start.mjs', import.meta.url)),
+    env: {
+      PATH: folder + delimiter + process.env.PATH,
+      DISPLAY: screen.display,
+      TESSARY_HEADLESS: undefined,
+      TESSARY_BACKEND_PORT: '0',
+      TESSARY_BACKEND_DATA: join(folder, 'backend'),
+      // Empty, so that the checkout's own ".env" is neither used nor written.
+      LUMVEX_API_ORIGIN: '',
+      LUMVEX_ADMIN_EMAIL: '',
+    },
+  });
+  const { page, host } = app;
+  await page.waitForSelector('input[type=password]');
+  expect(screen.windows()).toMatch(/"Tessary": .* 1280x820/);
+  await page.addStyleTag({ content: 'html { background: rgb(8 248 8) } body { display: none }' });
+  const onScreen = async () => (await sharp(screen.picture()).stats()).dominant;
+  await expect.poll(onScreen, { timeout: 60_000, interval: 300 }).toEqual({ r: 8, g: 248, b: 8 });
+
+  await host.logged('backend ready');
+  const origin = await page.evaluate(() => window.lumvexConfig.backendOrigin);
+  const reply = await page.evaluate((url) => window.lumvex.apiFetch(url), `${origin}/api/me`);
+  expect(reply.status).toBe(401);
+
+  host.process.kill('SIGINT');
+  expect(await host.exited).toBe(0);
+  await expect(fetch(origin)).rejects.toThrow();
+});

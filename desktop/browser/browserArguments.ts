@@ -66,9 +66,11 @@ export function browserArguments(settings: BrowserSettings, isRoot: boolean): st
     // Without it the first start asks for the password of the system's key ring.
     '--password-store=basic',
     '--use-mock-keychain',
+    // Without it a bar above the page warns of the resolver rule at every start.
+    '--test-type',
     ...(headless ? ['--headless', '--hide-scrollbars', '--mute-audio'] : []),
-    // Chromium refuses to run its sandbox as root; `--test-type` hides the bar that warns of it.
-    ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+    // Chromium refuses to run its sandbox as root.
+    ...(isRoot ? ['--no-sandbox'] : []),
     ...(lacksSharedMemory() ? ['--disable-dev-shm-usage'] : []),
     ...(webSecurity ? [] : ['--disable-web-security']),
     ...(debugPort === '' ? [] : [`--remote-debugging-port=${debugPort}`]),

@@ -29,6 +29,8 @@ it('`npm start` shows the page in a real window beside its own backend, and Ctrl
   const { page, host } = app;
   await page.waitForSelector('input[type=password]');
   expect(screen.windows()).toMatch(/"Tessary": .* 1280x820/);
+  // No bar of the browser's own takes room from the page; only its frame does, where no window manager draws one.
+  expect(await page.evaluate(() => innerHeight)).toBeGreaterThan(770);
   await page.addStyleTag({ content: 'html { background: rgb(8 248 8) } body { display: none }' });
   const onScreen = async () => (await sharp(screen.picture()).stats()).dominant;
   await expect.poll(onScreen, { timeout: 60_000, interval: 300 }).toEqual({ r: 8, g: 248, b: 8 });

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { onStageSelect } from './onStageSelect.ts';
 import { FOLD, foldOpen, HINT, hintSeen, markHintSeen, setFoldOpen } from './rememberedFlags.ts';
 import { dismissToast, getToast, runToastAction, showToast } from './toast.ts';
 import { autoEditCovers, setRunning } from './useAutoEditRuns.ts';
 import { chooseAction, confirmAction, useConfirm } from './useConfirm.ts';
+import { useEditor } from './useEditor.ts';
 import { useExportDialog } from './useExportDialog.ts';
 import { useSchedule } from './useSchedule.ts';
 
@@ -115,4 +117,12 @@ it('marks what automatic editing works on', () => {
     false,
     true,
   ]);
+});
+
+it('tells of each overlay that is newly selected on the stage, and of nothing else', () => {
+  const told: unknown[] = [];
+  const stop = onStageSelect(() => told.push(useEditor.getState().stageSel));
+  for (const element of ['title', 'title', 'wm', null] as const) useEditor.getState().selectStage(element);
+  stop();
+  expect(told).toEqual(['title', 'wm']);
 });

@@ -66,3 +66,20 @@ it('signs out when the session is gone, and shows why signing in failed', async 
     error: "Couldn't sign in. Check your email and password.",
   });
 });
+
+it('reads again and again while the server is in trouble, and no more once it answers', async () => {
+  const stop = (await import('./readUntilServerIsBack.ts')).readUntilServerIsBack();
+  vi.useFakeTimers();
+  void state().refresh();
+  for (const gapSec of [1, 2, 4, 8, 15, 15]) {
+    const asked = reads.length;
+    reads.at(-1)?.fail(errors.appError('LMX-API-2001', { status: 503 }));
+    await vi.advanceTimersByTimeAsync(gapSec * 1000);
+    expect(reads).toHaveLength(asked + 1);
+  }
+  reads.at(-1)?.answer(ada);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([state().user, state().trouble, vi.getTimerCount()]).toEqual([ada.user, null, 0]);
+  stop();
+  vi.useRealTimers();
+});

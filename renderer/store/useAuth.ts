@@ -80,14 +80,16 @@ export const useAuth = create<AuthState>((set) => {
     if (lands(read)) set({ ...profileOf(read, answer), ...(read > readFailed && { trouble: null }) });
   };
 
-  const enter = async (send: () => Promise<unknown>, failure: string): Promise<void> => {
+  const enter = async (send: () => Promise<unknown>, failure: string, advice: string): Promise<void> => {
     set({ loading: true, error: null });
     try {
       await send();
       await readProfile();
       set({ loading: false });
     } catch (error) {
-      set({ loading: false, error: failure, trouble: serverTrouble(error) });
+      const trouble = serverTrouble(error);
+      // Else people would doubt a password, or give up an address, that the server never looked at.
+      set({ loading: false, error: trouble ? failure : `${failure} ${advice}`, trouble });
     }
   };
 
@@ -114,11 +116,12 @@ export const useAuth = create<AuthState>((set) => {
     },
 
     signIn: (email, password) =>
-      enter(() => api.signIn(email, password), "Couldn't sign in. Check your email and password."),
+      enter(() => api.signIn(email, password), "Couldn't sign in.", 'Check your email and password.'),
     signUp: (email, password, name) =>
       enter(
         () => api.signUp(email, password, name),
-        "Couldn't create your account. That email may already be in use.",
+        "Couldn't create your account.",
+        'That email may already be in use.',
       ),
 
     async googleSignIn() {

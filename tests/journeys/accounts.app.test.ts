@@ -40,7 +40,8 @@ const balance = (page: Page, tokens: string) =>
 async function signIn(page: Page, email: string, password: string): Promise<void> {
   await signedOut(page);
   await page.type('input[type=email]', email);
-  await page.type('input[type=password]', password);
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(password);
   await page.keyboard.press('Enter');
 }
 
@@ -160,7 +161,8 @@ test('a backend that is down, slow or broken is told, and the page works again w
   relay.behave({ status: 500, body: '{}' });
   await signIn(page, email, password);
   await sees(page, 'The server has a problem (error 500).');
-  await sees(page, "Couldn't sign in.");
+  const line = await page.waitForSelector('[role=alert]');
+  expect(await line!.evaluate(({ textContent }) => textContent)).toBe("Couldn't sign in.");
   relay.behave({ status: 200, body: '<html>' });
   await press(page, 'Sign in');
   await sees(page, "The server's answer couldn't be read.");

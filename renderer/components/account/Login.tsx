@@ -43,7 +43,7 @@ export function Login() {
 
   return (
     <div className={styles.screen}>
-      <section className={styles.story}>
+      <aside className={styles.story}>
         <strong className={styles.word}>Tessary</strong>
         <div>
           <h1>
@@ -59,7 +59,7 @@ export function Login() {
           <i />
           <i />
         </div>
-      </section>
+      </aside>
 
       <main className={styles.side}>
         <form className={styles.form} onSubmit={submit}>
@@ -115,11 +115,6 @@ export function Login() {
           </label>
           <div className={styles.field}>
             <label htmlFor="password">Password</label>
-            {mode === 'signIn' && (
-              <Button look="link" onClick={() => void lumvex().openExternal(passwordResetUrl())}>
-                Forgot password?
-              </Button>
-            )}
             <input
               id="password"
               type="password"
@@ -131,11 +126,17 @@ export function Login() {
               value={password}
               onChange={(event) => setPassword(event.target.value)}
             />
+            {/* After the field: Tab goes from the address straight to the password. */}
+            {mode === 'signIn' && (
+              <Button look="link" onClick={() => void lumvex().openExternal(passwordResetUrl())}>
+                Forgot password?
+              </Button>
+            )}
           </div>
 
           {trouble && (
             <p role="status" className={styles.trouble}>
-              <strong>{trouble}</strong> Tessary keeps trying.
+              {trouble}
             </p>
           )}
           {error && (

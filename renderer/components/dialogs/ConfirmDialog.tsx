@@ -3,6 +3,13 @@ import { useConfirm } from '../../store/useConfirm.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './ConfirmDialog.module.css';
 
+/** Tab stays among the dialog's buttons, also after a click on its text: nothing behind it can be pressed. */
+function focusNextButton(box: HTMLElement | null, step: 1 | -1): void {
+  const buttons = [...(box?.querySelectorAll('button') ?? [])];
+  const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
+  buttons.at(at < 0 ? Math.min(0, step) : (at + step) % buttons.length)?.focus();
+}
+
 /** The page's one open question. */
 export function ConfirmDialog() {
   const request = useConfirm((state) => state.req);
@@ -15,9 +22,10 @@ export function ConfirmDialog() {
     const before = document.activeElement;
     box.current?.querySelector('button')?.focus();
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return;
+      if (event.key === 'Escape') answer(false);
+      else if (event.key === 'Tab') focusNextButton(box.current, event.shiftKey ? -1 : 1);
+      else return;
       event.preventDefault();
-      answer(false);
     };
     window.addEventListener('keydown', onKeyDown);
     return () => {
@@ -29,16 +37,6 @@ export function ConfirmDialog() {
   if (!request) return null;
   const { title, body, confirmLabel, cancelLabel = 'Keep it', altLabel, danger } = request;
 
-  // Tab stays among the dialog's buttons: nothing behind it can be pressed.
-  const keepFocus = (event: React.KeyboardEvent) => {
-    if (event.key !== 'Tab') return;
-    const buttons = [...(box.current?.querySelectorAll('button') ?? [])];
-    const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
-    const next = (at + (event.shiftKey ? -1 : 1) + buttons.length) % buttons.length;
-    event.preventDefault();
-    buttons[next]?.focus();
-  };
-
   return (
     <div
       className={styles.layer}
@@ -46,14 +44,7 @@ export function ConfirmDialog() {
         if (event.target === event.currentTarget) answer(false);
       }}
     >
-      <div
-        ref={box}
-        role="alertdialog"
-        aria-modal="true"
-        aria-labelledby={titleId}
-        className={styles.box}
-        onKeyDown={keepFocus}
-      >
+      <div ref={box} role="alertdialog" aria-modal="true" aria-labelledby={titleId} className={styles.box}>
         <h2 id={titleId}>{title}</h2>
         {body && <p>{body}</p>}
         <div className={styles.buttons}>

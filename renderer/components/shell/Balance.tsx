@@ -12,7 +12,8 @@ export function Balance({ onBuy }: { onBuy: () => void }) {
   return (
     <div className={styles.balance}>
       <span title={stale ? `This may be out of date. ${trouble ?? ''}`.trim() : undefined}>
-        <b className="num">{balance.toLocaleString('en-GB')}</b> tokens{stale && ' · offline'}
+        <b className="num">{balance.toLocaleString('en-GB')}</b> tokens
+        {stale && (trouble ? ' · offline' : ' · out of date')}
       </span>
       {!isDemo && (
         <Button title="Buy more tokens" onClick={onBuy}>

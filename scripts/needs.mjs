@@ -8,10 +8,9 @@ const ENDING = process.platform === 'win32' ? '.exe' : '';
 export const isOnPath = (program) =>
   (process.env.PATH ?? '').split(delimiter).some((folder) => existsSync(join(folder, program + ENDING)));
 
-const hasFontFor = (language, usualFile) => {
-  const { stdout, error } = spawnSync('fc-list', [`:lang=${language}`], { encoding: 'utf8' });
-  return error ? existsSync(usualFile) : stdout.trim() !== '';
-};
+/** The file first: the list doesn't credit every font with its language, and each start would install it again. */
+const hasFontFor = (language, usualFile) =>
+  existsSync(usualFile) || !!spawnSync('fc-list', [`:lang=${language}`], { encoding: 'utf8' }).stdout?.trim();
 
 const BROWSERS = [
   'chromium',

@@ -27,7 +27,6 @@ interface BulkState {
   restoreClip(clip: BulkClip, at: number): void;
   selectClip(id: string): void;
   selectPiece(id: string | null): void;
-  setOutputPath(id: string, outputPath: string): void;
   /** Pushes no undo step: its callers push one with `beginBulkTrim` first. */
   writePieces(id: string, pieces: readonly Piece[] | null): void;
   beginBulkTrim(id: string, label: UndoLabel): ClipHistory;
@@ -94,8 +93,6 @@ export const useBulk = create<BulkState>((set) => ({
   selectClip: (id) =>
     set(({ selections }) => ({ selectedClipId: id, selections: selections + 1, ...AT_START })),
   selectPiece: (selectedPieceId) => set({ selectedPieceId }),
-  setOutputPath: (id, outputPath) =>
-    set(({ clips }) => ({ clips: changeClip(clips, id, (clip) => patched(clip, { outputPath })) })),
   writePieces: (id, pieces) =>
     set(({ clips }) => ({
       clips: changeClip(clips, id, (clip) => patched(clip, piecesPatch(clip, pieces))),

@@ -117,10 +117,7 @@ test('files that are dropped go where they belong', async () => {
   await app.drop('::-p-text(Drop a folder)', at('empty'));
   await page.waitForSelector('::-p-text(There are no videos in that folder.)');
   await dropFolder();
-  expect(await texts(page, 'aside li')).toEqual([
-    'a.mp40:20 · WaitingSaves as a.mp4',
-    'b.mp40:20 · WaitingSaves as b.mp4',
-  ]);
+  expect(await texts(page, 'aside li')).toEqual(['a.mp40:20 · Waiting', 'b.mp40:20 · Waiting']);
 });
 
 test.each([
@@ -187,10 +184,13 @@ test('Space plays after a click on a button, and presses one that was reached wi
   await keys('Tab', 'Space');
   expect([await chosen(), await isPlaying()]).toEqual([['Follow'], false]);
 
-  await click(page, 'Slow zoom');
+  await click(page, 'Colour fill');
   // A step of the playhead is no move to the button.
   await keys('ArrowRight', 'Space');
-  expect([await count('[aria-label="Slow zoom"][aria-checked=true]'), await isPlaying()]).toEqual([1, true]);
+  expect([await count('[aria-label="Colour fill"][aria-checked=true]'), await isPlaying()]).toEqual([
+    1,
+    true,
+  ]);
 });
 
 test('the menus work by keys alone, and keep the editor’s keys from it', async () => {

@@ -12,7 +12,6 @@ export interface ClipRowProps {
   name: string;
   /** The accessible name of the row as a button. */
   label: string;
-  title?: string;
   selected: boolean;
   done: boolean;
   /** Under the name. */
@@ -20,7 +19,6 @@ export interface ClipRowProps {
   onSelect: () => void;
   onRemove: () => void;
   removeLabel: string;
-  children?: ReactNode;
 }
 
 const ITEMS = () => [
@@ -33,7 +31,7 @@ const rowButton = (row: Element | null | undefined): HTMLElement | null =>
 
 /** A video in a list: the row selects it, its cross or Delete takes it out. */
 export function ClipRow(props: ClipRowProps) {
-  const { path, name, label, title, selected, done, status, onSelect, onRemove, removeLabel } = props;
+  const { path, name, label, selected, done, status, onSelect, onRemove, removeLabel } = props;
 
   const removeFrom = (row: Element) => {
     // The next row takes the focus: it would fall back to the window with the row that held it.
@@ -77,14 +75,13 @@ export function ClipRow(props: ClipRowProps) {
         className={styles.select}
         aria-label={label}
         aria-pressed={selected}
-        title={title ?? name}
+        title={name}
         onClick={onSelect}
       />
       <ClipThumb path={path} done={done} />
       <span className={styles.text}>
         <span className={styles.name}>{name}</span>
         <span className={styles.status}>{status}</span>
-        {props.children}
       </span>
       <Button
         look="icon"

@@ -48,7 +48,6 @@ export function Queue() {
       label="Videos"
       clips={queue}
       selectedId={selectedId}
-      rowPx={58}
       row={(clip) => <QueueRow key={clip.id} clip={clip} selected={clip.id === selectedId} />}
     >
       <DropTile size="compact" label="Add videos" onPaths={addVideos} />

@@ -8,8 +8,7 @@ import styles from './StylePanel.module.css';
 /** What shapes every export of the mode: the framing and the look of the picture. */
 export function StylePanel() {
   const speakerTracking = useEditor((state) => state.speakerTracking);
-  const slowZoom = useEditor((state) => state.slowZoom);
-  const { setSpeakerTracking, setSlowZoom } = useEditor.getState();
+  const { setSpeakerTracking } = useEditor.getState();
   return (
     <div className={styles.panel}>
       <div className={styles.follow}>
@@ -26,12 +25,6 @@ export function StylePanel() {
         <>
           <TrackingModeControl />
           <PeopleCountControl />
-          <Row
-            label="Slow zoom"
-            title="The shot drifts slowly closer to whoever is speaking, then starts over from wide each time the speaker changes."
-          >
-            <Toggle label="Slow zoom" on={slowZoom} onClick={() => setSlowZoom(!slowZoom)} />
-          </Row>
         </>
       )}
       <hr />

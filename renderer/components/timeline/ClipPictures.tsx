@@ -60,6 +60,12 @@ function drawTile(
 }
 
 function drawWave(context: CanvasRenderingContext2D, { peaks, stepSec }: Waveform, drawn: Drawn): void {
+  // White bars are lost on bright footage.
+  const shade = context.createLinearGradient(0, TRACK_H - 1.5 * WAVE_H, 0, TRACK_H);
+  shade.addColorStop(0, '#0000');
+  shade.addColorStop(1, '#000a');
+  context.fillStyle = shade;
+  context.fillRect(0, 0, drawn.widthPx, TRACK_H);
   context.fillStyle = '#fffc';
   for (const { x, sourceSec } of slotsOf(drawn, BAR_W + 1)) {
     const height = Math.max(1, (peaks[Math.floor(sourceSec / stepSec)] ?? 0) * WAVE_H);

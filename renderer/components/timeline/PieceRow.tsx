@@ -9,6 +9,9 @@ import { showToast } from '../../store/toast.ts';
 import { ClipPictures } from './ClipPictures.tsx';
 import styles from './PieceRow.module.css';
 
+/** Any narrower, and a split is lost among the pictures. */
+const GAP_PX = 4;
+
 export interface PieceRowProps {
   path: string;
   /** The clip's name. */
@@ -78,7 +81,7 @@ export function PieceRow(props: PieceRowProps) {
             aria-label={label}
             title={label}
             className={styles.piece}
-            style={{ left, width: timeToPx(last.at + last.end - last.start, scale) - left - 2 }}
+            style={{ left, width: timeToPx(last.at + last.end - last.start, scale) - left - GAP_PX }}
             // Not on the click: the dock scrubs with the pointer from here on, and the click is its own.
             onPointerDown={({ button }) => button === 0 && target?.select(id)}
             onClick={() => target?.select(id)}

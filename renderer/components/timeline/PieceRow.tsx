@@ -81,7 +81,10 @@ export function PieceRow(props: PieceRowProps) {
             aria-label={label}
             title={label}
             className={styles.piece}
-            style={{ left, width: timeToPx(last.at + last.end - last.start, scale) - left - GAP_PX }}
+            style={{
+              left,
+              width: Math.max(2, timeToPx(last.at + last.end - last.start, scale) - left - GAP_PX),
+            }}
             // Not on the click: the dock scrubs with the pointer from here on, and the click is its own.
             onPointerDown={({ button }) => button === 0 && target?.select(id)}
             onClick={() => target?.select(id)}

@@ -7,6 +7,7 @@ import { TEMPLATES } from '../../shared/looks/builtInLooks.ts';
 import type { CaptionLook } from '../../shared/records/looks.ts';
 import type { OverlayManifestOutput, OverlayOutput } from '../../shared/records/overlays.ts';
 import { type OverlayDesk, openOverlayDesk } from '../../tests/drivers/overlayDesk.ts';
+import { importFontFile } from '../fonts/localFonts.ts';
 import { renderOverlays } from './renderOverlays.ts';
 
 const [W, H] = [1080, 1920];
@@ -159,6 +160,18 @@ test('a cancel ends the drawing soon and leaves nothing that still writes', asyn
 test.each(['../a', 'a/b', 'a\\b', 'c:a', 'a\0'])('the id %j never becomes a file name', async (id) => {
   const title = { style: TEMPLATES[0]!.config.title, text: 'Hi' };
   await expect(render(outputOf({ id, title }))).rejects.toThrow('file name');
+});
+
+test('an imported font is the one that is drawn', async () => {
+  const { fontName, file } = importFontFile(desk.folder, join(desk.folder, 'engine/fonts/Anton-Regular.ttf'));
+  const widthIn = async (font: Partial<CaptionLook>) => {
+    const style = { ...TEMPLATES[0]!.config.caption, anim: 'none', shadow: 'none', ...font } as const;
+    const { captions } = await render(outputOf({ caption: captionsOf(style, ['HHHHHHHHHH']) }));
+    return (await sharp(captions[0]!.png).trim().toBuffer({ resolveWithObject: true })).info.width;
+  };
+  // Under a name that no preset font has: the narrow letters can only come from the file.
+  const fontFamily = `My ${fontName}`;
+  expect(await widthIn({ fontFamily, fontFile: file })).toBeLessThan(0.8 * (await widthIn({ fontFamily })));
 });
 
 test('a font that is gone fails the export with its name', async () => {

@@ -51,12 +51,13 @@ async function payingPerson() {
   };
 }
 
-const cold = ({ path, workFolder }: { path: string; workFolder: string }) =>
-  startEngine(['--job', path, '--pass', 'all', '--workdir', workFolder]);
+const cold = ({ path, workFolder }: { path: string; workFolder: string }, env = {}) =>
+  startEngine(['--job', path, '--pass', 'all', '--workdir', workFolder], env);
 
-test('cold: hears a talk, finds its moment, streams both and settles the job that pays', async () => {
+test('cold: hears a talk, finds its moment, streams both and settles with the credential of its environment', async () => {
   const person = await payingPerson();
-  const run = await cold(writeJob({ api: person.api }));
+  const job = writeJob({ api: { ...person.api, sessionToken: '' } });
+  const run = await cold(job, { LUMVEX_SESSION_TOKEN: person.api.sessionToken });
   expect(await run.ended).toEqual({ code: 0, signal: null });
   const { outputs, timing } = run.lines.at(-1)!;
   expect(run.lines.filter(({ type }) => type === 'done' || type === 'error')).toHaveLength(1);

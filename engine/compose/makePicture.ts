@@ -12,7 +12,7 @@ import { partGraph } from './partGraph.ts';
 import type { Part } from './parts.ts';
 import { pictureInput } from './pictureInput.ts';
 import type { RenderPlan } from './renderPlan.ts';
-import { together } from './together.ts';
+import { type Workers, workThrough } from './workThrough.ts';
 
 export interface PictureWork {
   plan: RenderPlan;
@@ -22,7 +22,7 @@ export interface PictureWork {
   size: Size;
   bitrate: Bitrate;
   /** How many parts are made side by side. */
-  atOnce: number;
+  workers: Workers;
   folder: string;
   ffmpeg: Ffmpeg;
   signal: AbortSignal;
@@ -89,17 +89,13 @@ export async function makePicture(work: PictureWork): Promise<PictureFile[]> {
   const made: PictureFile[] = [];
   const frames = work.parts.map(() => 0);
   // The longest first: a long one at the end would keep all other workers waiting.
-  const waiting = [...work.parts.keys()].sort((a, b) => work.parts[b]!.count - work.parts[a]!.count);
-  const worker = async (othersFailed: AbortSignal): Promise<void> => {
+  const longestFirst = [...work.parts.keys()].sort((a, b) => work.parts[b]!.count - work.parts[a]!.count);
+  await workThrough(longestFirst, work.workers, async (index, othersFailed) => {
     const signal = AbortSignal.any([work.signal, othersFailed]);
-    for (let next = waiting.shift(); next !== undefined; next = waiting.shift()) {
-      const index = next;
-      made[index] = await makePart(work, work.parts[index]!, signal, (done) => {
-        frames[index] = done;
-        work.onProgress(frames.reduce((sum, count) => sum + count, 0));
-      });
-    }
-  };
-  await together(Array.from({ length: work.atOnce }, () => worker));
+    made[index] = await makePart(work, work.parts[index]!, signal, (done) => {
+      frames[index] = done;
+      work.onProgress(frames.reduce((sum, count) => sum + count, 0));
+    });
+  });
   return made;
 }

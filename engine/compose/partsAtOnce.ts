@@ -2,12 +2,15 @@ import { cpus, totalmem } from 'node:os';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ThreadBudget } from '../protocol/pass.ts';
 import type { Size } from './paneFilters.ts';
+import type { Workers } from './workThrough.ts';
 
 /** What the ffmpeg of one part holds: measured at 1080×1920, and mostly whole frames. */
 const BYTES_PER_PIXEL = 145;
 /** Other exports and the editor itself need memory as well. */
 const MEMORY_SHARE = 0.25;
 const LOOK_MS = 100;
+/** Processor ticks are coarse: a free core seldom shows as a whole one. */
+const FREE_CORE = 0.75;
 
 const ticks = (): { idle: number; all: number } =>
   cpus().reduce(
@@ -39,3 +42,9 @@ export const partsAtOnce = (
   const fit = Math.floor((memory * MEMORY_SHARE) / (width * height * BYTES_PER_PIXEL));
   return Math.max(1, Math.min(Math.max(threads, Math.round(idle)), fit));
 };
+
+export const workersFor = (budget: ThreadBudget, size: Size, idle: number): Workers => ({
+  first: partsAtOnce(budget, size, { idle }),
+  most: partsAtOnce(budget, size, { idle: cpus().length }),
+  hasFreeCore: async () => (await idleCores()) >= FREE_CORE,
+});

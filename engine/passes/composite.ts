@@ -15,7 +15,7 @@ import { type Layer, layersOf } from '../compose/layers.ts';
 import { makePicture } from '../compose/makePicture.ts';
 import { makeSound } from '../compose/makeSound.ts';
 import { partsOf } from '../compose/parts.ts';
-import { idleCores, partsAtOnce } from '../compose/partsAtOnce.ts';
+import { idleCores, workersFor } from '../compose/partsAtOnce.ts';
 import { renderFailure } from '../compose/renderFailure.ts';
 import { type RenderPlan, readPlan } from '../compose/renderPlan.ts';
 import { together } from '../compose/together.ts';
@@ -80,9 +80,9 @@ async function composeVideo(
   // Before measuring the layers keeps the processor busy.
   const idle = await idleCores();
   const { layers, clicks } = await drawnLayers(job, plan, frames, folder);
-  const atOnce = partsAtOnce(budget, size, { idle });
-  const parts = partsOf(runs, crops, { atOnce, fps });
-  timer.stat('picture', { parts: parts.length, atOnce });
+  const workers = workersFor(budget, size, idle);
+  const parts = partsOf(runs, crops, { atOnce: workers.most, fps });
+  timer.stat('picture', { parts: parts.length, atOnce: workers.first });
 
   let told = -1;
   const onProgress = (made: number): void => {
@@ -99,7 +99,7 @@ async function composeVideo(
     (signal) =>
       makePicture({
         ...{ plan, parts, layers, look, size, bitrate },
-        ...{ atOnce, folder, ffmpeg, signal, onProgress },
+        ...{ workers, folder, ffmpeg, signal, onProgress },
       }),
     (signal) => makeSound({ sources, stretches, samples, music, overlay, output: sound, ffmpeg, signal }),
   ]);

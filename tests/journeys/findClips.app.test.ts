@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
-import type { EngineEvent } from '../../shared/records/engineEvent.ts';
-import type { ClipsAnalysis } from '../../shared/records/renderJob.ts';
-import { launchApp } from '../drivers/app.ts';
-import { startBackend } from '../drivers/backend.ts';
+import type { ClipsAnalysis, ClipsAnalyzeJob } from '../../shared/records/renderJob.ts';
+import { openPaidRuns } from '../drivers/paidRuns.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const TALK = [
@@ -12,35 +10,25 @@ const TALK = [
   'Nobody knew what to do on Monday morning.',
 ];
 
-test('the page finds clips in a recording: words and moments arrive while it works, and it is paid once', async () => {
-  const backend = await startBackend();
-  try {
-    const person = await backend.person();
-    const { jobId } = (await person.ask('/api/jobs/start', { mode: 'clips', durationSec: 13 })).body;
-    const api = { baseUrl: backend.origin, sessionToken: person.credential, jobId };
-    const { path } = await spokenFootage({ width: 320, height: 180, frameRate: 10, sentences: TALK });
-    await using app = await launchApp();
-    const { events, analysis } = await app.page.evaluate(
-      async (job) => {
-        const events: EngineEvent[] = [];
-        const ended = new Promise<string>((resolve) => {
-          window.lumvex.onProgress((event) => {
-            events.push(event);
-            if (event.type === 'done') resolve(event.outputs[0]!);
-            if (event.type === 'error') resolve('');
-          });
-        });
-        await window.lumvex.clipsAnalyze(job);
-        const output = await ended;
-        return { events, analysis: output && ((await window.lumvex.clipsReadAnalysis(output)) as unknown) };
-      },
-      { mode: 'clips' as const, input: path, api },
-    );
-    const kinds = new Set(events.map(({ type }) => type));
-    expect([...kinds]).toEqual(['stage', 'words', 'partial', 'done']);
-    expect((analysis as ClipsAnalysis).highlights).toMatchObject([{ title: TALK[0] }]);
-    expect((await person.ask(`/api/jobs/${jobId}/fail`, {})).body.refunded).toBe(0);
-  } finally {
-    await backend.remove();
-  }
+test('the page finds clips in one range and then in another: words and moments arrive while it works, each run is paid once', async () => {
+  const { path, speech } = await spokenFootage({ width: 320, height: 180, frameRate: 10, sentences: TALK });
+  // Other tests keep the machine busy: at its usual low priority the engine would wait for all of them.
+  await using runs = await openPaidRuns({ LUMVEX_PERF_MODE: 'max' });
+  const find = async (change: Partial<ClipsAnalyzeJob>): Promise<ClipsAnalysis> => {
+    const run = await runs.findClips({ input: path, ...change });
+    await run.reaches('done');
+    const events = await run.events();
+    expect([...new Set(events.map(({ type }) => type))]).toEqual(['stage', 'words', 'partial', 'done']);
+    expect(run.ledger()).toBe('reserved: settled');
+    const [file = ''] = events.flatMap((event) => (event.type === 'done' ? event.outputs : []));
+    return runs.app().page.evaluate((result) => window.lumvex.clipsReadAnalysis(result), file);
+  };
+  const border = speech[3]!.start;
+
+  const first = await find({ region: { start: 0, end: border } });
+  expect(first.highlights).toMatchObject([{ title: TALK[0] }]);
+  // The paid transcript comes along, and knows nothing of the new range.
+  const second = await find({ region: { start: border, end: 99 }, words: first.words });
+  expect(second.highlights).toMatchObject([{ title: expect.stringContaining('Monday morning') }]);
+  expect(second.words.slice(0, first.words.length)).toEqual(first.words);
 });

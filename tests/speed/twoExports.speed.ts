@@ -7,7 +7,7 @@ import { saidWords } from '../drivers/saidWords.ts';
 import { INTERVIEW } from '../fixtures/interview.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
-const SECONDS = 40;
+const SECONDS = 90;
 const { path: input } = await spokenFootage({ seconds: SECONDS, frameRate: 30 });
 const words = saidWords(INTERVIEW.join(' ')).filter(({ end }) => end < SECONDS);
 const runs = await openPaidRuns();

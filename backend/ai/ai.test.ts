@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { openStore } from '../data/openStore.ts';
 import { createLanes } from './lanes.ts';
 import { createPreviewBudget } from './previewBudget.ts';
+import { parsePreviewForm } from './previewForm.ts';
 import { answerWithSignsOfLife } from './signsOfLife.ts';
 
 const settled = () => new Promise((resolve) => setImmediate(resolve));
@@ -55,6 +56,23 @@ test('the budget counts what is under way, gives back what failed, and comes bac
     scope: 'month',
     resetsAt: '2026-06-01T00:00:00.000Z',
   });
+});
+
+test.each([
+  [{}, undefined],
+  [{ labels: '1' }, { min: 1, max: 10 }],
+  [{ profile: 'street' }, { min: 1, max: 10 }],
+  [
+    { profile: 'street', speakers: '{"min":1,"max":3}' },
+    { min: 1, max: 3 },
+  ],
+  [{ speakers: '{"min":3,"max":2}' }, undefined],
+])('a preview with %j tells %j voices apart', (fields, voices) => {
+  const form = new FormData();
+  form.append('file', new Blob(['sound']), 'audio.m4a');
+  for (const [name, value] of Object.entries({ durationSec: '5', ...fields })) form.append(name, value);
+  expect(parsePreviewForm(form)).toMatchObject({ durationSec: 5 });
+  expect(parsePreviewForm(form)?.voices).toEqual(voices);
 });
 
 test('a slow answer sends blanks first, and still tells what failed', async () => {

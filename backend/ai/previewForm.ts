@@ -30,7 +30,8 @@ export function parsePreviewForm(form: FormData): PreviewForm | null {
   const sound = form.get('file');
   const durationSec = Number(form.get('durationSec') ?? Number.NaN);
   if (!(sound instanceof File) || !(durationSec >= 0 && durationSec <= PREVIEW_AUDIO_SEC)) return null;
-  const voices =
-    parseVoices(form.get('speakers')) ?? (form.get('labels') === '1' && { min: 1, max: MAX_VOICES });
+  // An interview always wants to know who says what, and sends no "labels".
+  const wantsLabels = form.get('labels') === '1' || form.get('profile') === 'street';
+  const voices = parseVoices(form.get('speakers')) ?? (wantsLabels && { min: 1, max: MAX_VOICES });
   return { sound, durationSec, language: String(form.get('language') ?? ''), ...(voices && { voices }) };
 }

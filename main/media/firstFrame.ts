@@ -1,19 +1,13 @@
-import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createSlots } from '../lanes/slots.ts';
 import { isSafeLocalInput } from '../paths/guards.ts';
+import { sourceKey } from './fileVersion.ts';
 import { createSharedRuns } from './sharedRuns.ts';
 import type { MediaTools } from './tools/mediaTools.ts';
 
 const THUMB_CONCURRENCY = 2;
-
-/** Names a version of a file: saving it again gives a new key. */
-export async function sourceKey(path: string): Promise<string> {
-  const { mtimeMs } = await stat(path);
-  return createHash('sha1').update(`${path}:${mtimeMs}`).digest('hex');
-}
 
 /** The first picture of a video as a data URL, or null. Never fails. */
 export function createFirstFrame(tools: MediaTools, folder: string) {
@@ -23,7 +17,7 @@ export function createFirstFrame(tools: MediaTools, folder: string) {
   const make = async (path: string, file: string): Promise<void> => {
     // A run that breaks off must not leave half a picture under the name that is served from then on.
     const partial = `${file}.part`;
-    const args = ['-y', '-ss', '0', '-i', path, '-frames:v', '1', '-vf', 'scale=540:-2', '-f', 'image2'];
+    const args = ['-y', '-i', path, '-frames:v', '1', '-vf', 'scale=540:-2', '-f', 'image2'];
     try {
       await tools.run('ffmpeg', [...args, partial]);
       await rename(partial, file);

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, describe, expect, it } from 'vitest';
+import type { FilmstripTier } from '../../shared/records/media.ts';
 import { makeNumberedVideo, numbersIn } from '../../tests/drivers/numberedVideo.ts';
 import { createFirstFrame } from './firstFrame.ts';
 import { indexFragments } from './mp4/indexFragments.ts';
@@ -59,16 +60,17 @@ async function brightnessOfTiles(sheet: string, tileW: number): Promise<number[]
 }
 
 describe('the filmstrip', () => {
-  it.each([
+  it.each<[tier: FilmstripTier, chunk: number, sec: number, keyEvery: number, extension?: string]>([
     ['mid', 0, 30, 10],
     ['fine', 1, 30, 1000],
     ['coarse', 0, 30, 1000],
     ['coarse', 0, 0.4, 1000],
     ['coarse', 1, 400, 50],
-  ] as const)(
+    ['mid', 0, 30, 50, 'avi'],
+  ])(
     'shows each moment in its %s tile (sheet %i of %f s, a key frame every %i)',
-    async (tier, chunk, sec, keyEvery) => {
-      const [path, timeline] = [at('brightening.mp4'), timelineOf(at('timeline'))];
+    async (tier, chunk, sec, keyEvery, extension = 'mp4') => {
+      const [path, timeline] = [at(`brightening.${extension}`), timelineOf(at('timeline'))];
       brightening(path, sec, keyEvery);
       const sheet = await timeline.filmstrip({ path, tier, chunk });
       const { url, tileW, count, startSec, intervalSec } = sheet!;
@@ -139,19 +141,52 @@ it('sums up a second of sound, and silence without a tool', async () => {
   expect(used.ffmpeg).toBe(before);
 });
 
-it('keeps a first frame for each version of a video, never half a one', async () => {
-  const { tools, used } = countedTools();
-  const firstFrame = createFirstFrame(tools, at('thumbs'));
-  const video = at('first.mp4');
-  writeFileSync(video, 'no video');
-  expect(await firstFrame(video)).toBeNull();
-  expect(readdirSync(at('thumbs'))).toEqual([]);
-  makeNumberedVideo(video, { sec: 1 });
-  const pictures = await Promise.all([firstFrame(video), firstFrame(video)]);
-  const [picture] = [...new Set([...pictures, await firstFrame(video)])];
-  const { width, height, format } = await sharp(Buffer.from(picture!.split(',')[1]!, 'base64')).metadata();
-  expect([width, height, format]).toEqual([540, 960, 'jpeg']);
-  expect(used.ffmpeg).toBe(2);
+it('leaves sound that begins late where it is heard', async () => {
+  const path = at('late.mkv');
+  ffmpeg(
+    ...['-f', 'lavfi', '-i', 'color=s=64x36:r=5:d=3', '-itsoffset', '2'],
+    ...['-f', 'lavfi', '-i', 'aevalsrc=0.5:s=8000:d=1', '-c:a', 'pcm_s16le', path],
+  );
+  const { waveformSummary, onsetEnvelope } = timelineOf(at('late'));
+  const peaks = floats((await waveformSummary(path))!.amplitudes);
+  expect(peaks.findIndex((peak) => peak > 0.4) / 62.5).toBeCloseTo(2, 1);
+  const db = floats((await onsetEnvelope(path))!.db);
+  expect(db.findIndex((bin) => bin > -10) / 100).toBeCloseTo(2, 1);
+});
+
+describe('a first frame', () => {
+  const sizeOf = async (picture: string | null) => {
+    const { width, height, format } = await sharp(Buffer.from(picture!.split(',')[1]!, 'base64')).metadata();
+    return [width, height, format];
+  };
+
+  it('is made once for each version of a video, upright', async () => {
+    const { tools, used } = countedTools();
+    const firstFrame = createFirstFrame(tools, at('thumbs'));
+    const video = at('first.mp4');
+    writeFileSync(video, 'no video');
+    expect(await firstFrame(video)).toBeNull();
+    makeNumberedVideo(video, { sec: 0.1, onItsSide: true });
+    const pictures = await Promise.all(Array.from({ length: 10 }, () => firstFrame(video)));
+    expect(new Set([...pictures, await firstFrame(video)]).size).toBe(1);
+    expect(await sizeOf(pictures[0]!)).toEqual([540, 960, 'jpeg']);
+    expect(used.ffmpeg).toBe(2);
+  });
+
+  it('is never what a run left that broke off', async () => {
+    const video = at('broken-off.avi');
+    makeNumberedVideo(video, { sec: 0.5, options: ['-bf', '3'] });
+    const breaking: MediaTools = {
+      async run(_, args) {
+        writeFileSync(args.at(-1)!, 'half a picture');
+        throw new ToolFailure('ffmpeg exited SIGKILL', '');
+      },
+    };
+    expect(await createFirstFrame(breaking, at('halves'))(video)).toBeNull();
+    const picture = await createFirstFrame(countedTools().tools, at('halves'))(video);
+    expect(await sizeOf(picture)).toEqual([540, 960, 'jpeg']);
+    expect(readdirSync(at('halves'))).toHaveLength(1);
+  });
 });
 
 it('gives a finished proxy one index, over samples that stay where they are', async () => {

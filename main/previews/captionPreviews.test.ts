@@ -14,6 +14,7 @@ let service: (signal: AbortSignal) => Promise<Response>;
 let time: number;
 const uploads: FormData[] = [];
 const cuts = vi.fn();
+const lookUps = vi.fn();
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'tessary-previews-'));
   writeFileSync(join(folder, 'talk.mp4'), 'talk');
@@ -23,6 +24,7 @@ beforeEach(() => {
   service = async () => heard('Hello');
   uploads.length = 0;
   cuts.mockReset();
+  lookUps.mockReset();
 });
 afterEach(() => rmSync(folder, { recursive: true, force: true }));
 
@@ -37,7 +39,10 @@ const refused = () =>
 /** The host's previews as a new run starts them; ffmpeg and the service are the test's. */
 function start() {
   const refusals = createRefusalMemory();
-  const readMe = async (id = credential) => ({ user: { id }, plan });
+  const readMe = async (id = credential) => {
+    lookUps();
+    return { user: { id }, plan };
+  };
   const backend = {
     readMe,
     sessionCredential: async () => credential,
@@ -123,8 +128,11 @@ it('shows no account what another one asked for', async () => {
   expect(await preview()).toMatchObject({ title: 'for Ada again' });
 });
 
-it('sends nothing when the account changes while the sound is being cut', async () => {
-  cuts.mockImplementation(() => {
+it.each([
+  ['it is looked up', lookUps],
+  ['the sound is being cut', cuts],
+])('sends nothing when the account changes while %s', async (_, step) => {
+  step.mockImplementation(() => {
     credential = 'bob';
   });
   expect(await start()()).toBeNull();
@@ -180,11 +188,15 @@ it.each([
 });
 
 it('works for nobody in particular when no account is known, and for no one who isn’t signed in', async () => {
+  lookUps.mockImplementation(() => {
+    throw new Error('no profile');
+  });
   const preview = start();
   const phases: unknown[] = [];
   const onProgress: Waiting['onProgress'] = (progress) => phases.push('phase' in progress && progress.phase);
-  await preview(undefined, { onProgress }, { profile: 'street' });
+  expect(await preview(undefined, { onProgress }, { profile: 'street' })).toMatchObject({ title: 'Hello' });
   expect(phases).toEqual(['audio', 'listen']);
+  expect(readdirSync(folder)).toEqual(['talk.mp4']);
   credential = '';
   expect(await preview()).toBeNull();
   expect(uploads).toHaveLength(1);

@@ -69,11 +69,15 @@ export function createCaptionPreviews(settings: CaptionPreviewSettings): Caption
 
   return {
     async preview(path, durationSec, language, trim, options, { signal, onProgress }) {
-      if (!isSafeLocalInput(path) || !(await backend.sessionCredential())) return null;
+      if (!isSafeLocalInput(path)) return null;
+      const credential = await backend.sessionCredential();
+      if (!credential) return null;
       const ask = previewAsk(path, durationSec, language, trim, options);
       const session = await accounts.current();
       const key = await keyOf(ask, session);
-      const isCurrent = async (): Promise<boolean> => session === null || accounts.isCurrent(session);
+      // A switch while the account is looked up leaves none: that request must not go on for the next one.
+      const isCurrent = async (): Promise<boolean> =>
+        session ? accounts.isCurrent(session) : (await backend.sessionCredential()) === credential;
       const run = (stop: AbortSignal): Promise<Answer> =>
         previewThroughCache({
           cache: previewWantsLabels(ask.options) ? requireSpeakerLabels(cache) : cache,

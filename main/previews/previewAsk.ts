@@ -1,3 +1,4 @@
+import { seekArgs } from '../../shared/media/seekArgs.ts';
 import { PREVIEW_AUDIO_SEC, type PreviewOptions } from '../../shared/records/preview.ts';
 import { isNum } from '../../shared/records/valueTests.ts';
 import { isFiniteTrim } from '../paths/guards.ts';
@@ -24,7 +25,7 @@ export function previewAsk(
   const whole = isNum(durationSec) && durationSec > 0 ? durationSec : PREVIEW_AUDIO_SEC;
   return {
     path,
-    startSec: window?.start ?? 0,
+    startSec: Math.max(0, window?.start ?? 0),
     lengthSec: Math.min(PREVIEW_AUDIO_SEC, window ? window.end - window.start : whole),
     language: typeof language === 'string' ? language : '',
     options: parsePreviewOpts(options),
@@ -48,7 +49,7 @@ export const previewAudioArgs = (
   { path, startSec, lengthSec, options }: PreviewAsk,
   output: string,
 ): string[] => [
-  ...['-y', '-ss', String(startSec), '-i', path, '-vn'],
+  ...['-y', ...seekArgs(startSec), '-i', path, '-vn'],
   ...(options.profile === 'street' ? ['-af', STREET_VOICE_FILTER] : []),
   ...['-ac', '1', '-ar', '16000', '-c:a', 'aac', '-b:a', bitrateFor(options)],
   ...['-t', String(lengthSec), output],

@@ -60,6 +60,8 @@ it('plays a video of any name and seeks anywhere in it', async () => {
 it.each([
   ['hevc.mp4', ['-c:v', 'libx265', '-x265-params', 'log-level=error', '-tag:v', 'hvc1']],
   ['old.avi', ['-c:v', 'mpeg4', '-q:v', '2']],
+  ['reordered.avi', ['-bf', '3']],
+  ['vp8.mkv', ['-c:v', 'libvpx', '-b:v', '1M', '-c:a', 'ac3']],
   ['prores.mov', ['-c:v', 'prores_ks', '-pix_fmt', 'yuv422p10le', '-c:a', 'pcm_s16le']],
 ])('plays %s through a proxy, with its pictures and its sound on the timeline', async (name, options) => {
   const video = at(name);
@@ -82,7 +84,7 @@ it.each([
 
   expect(await open(await mediaUrl(proxy, true))).toBeCloseTo(5, 0);
   const numbers = numbersIn(video);
-  for (const sec of [4.5, 1, 3]) expect(await frameAt(sec + 0.01)).toBe(numbers[sec * 30]);
+  for (const frame of [135, 30, 91, 92, 93]) expect(await frameAt(frame / 30 + 0.02)).toBe(numbers[frame]);
 
   expect(sheet).toMatchObject({ tileW: 40, tileH: 72, count: Math.ceil(durationSec), startSec: 0 });
   const picture = await app.page.evaluate(async (address) => {
@@ -98,34 +100,40 @@ it.each([
   expect([...new Set(loud)]).toEqual([0, 1, 2, 3, 4]);
 });
 
+const HOUR_SEC = 3600;
+
 /** Asks for a proxy and waits until ten seconds of it stand. */
 const beginProxy = (path: string, hash: string) =>
   app.page.evaluate(
-    async (source, id) => {
+    async (source, id, hour) => {
       const { lumvex } = window;
       const begun = new Promise<void>((resolve) => {
         const stop = lumvex.onProgress((event) => {
-          if (event.runId !== `proxy-${id}` || event.type !== 'stage' || event.pct * 60 < 10) return;
+          if (event.runId !== `proxy-${id}` || event.type !== 'stage' || event.pct * hour < 10) return;
           stop();
           resolve();
         });
       });
-      const build = lumvex.clipsMakeProxy(source, id, 60).catch((error: Error) => error.message);
+      const build = lumvex.clipsMakeProxy(source, id, hour).catch((error: Error) => error.message);
       Object.assign(window, { build });
       await begun;
       return lumvex.clipsProxyPath(id, source);
     },
     path,
     hash,
+    HOUR_SEC,
   );
 
 it('plays a proxy that still grows, and stops making it when asked or when the app quits', async () => {
   const video = at('long.mov');
-  makeNumberedVideo(video, { sec: 60, options: ['-c:v', 'mpeg4', '-q:v', '8'] });
+  makeNumberedVideo(at('round.mov'), { sec: 5, sound: null, options: ['-c:v', 'mpeg4', '-q:v', '8'] });
+  // So long that no machine is done with it before the test is.
+  const rounds = ['-stream_loop', String(HOUR_SEC / 5 - 1)];
+  execFileSync('ffmpeg', ['-v', 'error', ...rounds, '-i', at('round.mov'), '-c', 'copy', video]);
   const hash = await app.page.evaluate((path) => window.lumvex.clipsHash(path), video);
   const playable = await open(await mediaUrl(await beginProxy(video, hash), true));
   expect(playable).toBeGreaterThan(5);
-  expect(playable).toBeLessThan(59);
+  expect(playable).toBeLessThan(HOUR_SEC - 1);
   expect(await frameAt(3.01)).toBe(90);
   const ending = await app.page.evaluate(async (id) => {
     await window.lumvex.clipsCancelProxy(id);

@@ -1,4 +1,3 @@
-import type { StreamFacts } from '../../../shared/records/media.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
 import { hasDisplayMatrix, readProbe } from './streamFacts.ts';
 
@@ -37,10 +36,3 @@ export async function probeTurned(tools: MediaTools, path: string, signal?: Abor
       () => true,
     );
 }
-
-/** What the stream probe knew already, in the codec probe's words. */
-export const knownCodecs = ({ vcodec, acodec, pixFmt }: StreamFacts): CodecFacts => ({
-  video: vcodec,
-  audio: acodec,
-  pixFmt,
-});

@@ -1,8 +1,8 @@
-import { stat } from 'node:fs/promises';
 import type { StreamFacts } from '../../../shared/records/media.ts';
 import { createSlots } from '../../lanes/slots.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
 import { BoundedMap } from '../boundedMap.ts';
+import { fileVersion } from '../fileVersion.ts';
 import { createSharedRuns } from '../sharedRuns.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
 import { parseStreamProbe, probeStreamArgs } from './streamFacts.ts';
@@ -37,17 +37,11 @@ export function createStreamProbe(tools: MediaTools): StreamProbe {
   const slots = createSlots(STREAM_PROBES_AT_ONCE);
   const runs = createSharedRuns<StreamFacts | null>();
 
-  const versionOf = (path: string): Promise<string | null> =>
-    stat(path).then(
-      ({ size, mtimeMs }) => `${size}:${mtimeMs}`,
-      () => null,
-    );
-
   return {
     known: (path) => streamMemo.get(path),
     async probe(path) {
       if (!isSafeLocalInput(path)) return null;
-      const version = await versionOf(path);
+      const version = await fileVersion(path);
       const stored = probed.get(path);
       if (stored && stored.version === version) return stored.facts;
       return runs.run(`${version}:${path}`, async () => {

@@ -7,7 +7,7 @@ import { failureText, type MediaTools } from '../tools/mediaTools.ts';
 import { isDiskFull } from './diskRoom.ts';
 import { type BenchFigures, parseBench, parseProxyProgress } from './encoderOutput.ts';
 import type { Hardware } from './hardware.ts';
-import { buildProxyArgs, type ProxyPlan, type ProxyTier, proxyPlan } from './proxyPlan.ts';
+import { buildProxyArgs, type ProxyPlan, type ProxyTier, proxyPlan, survivesCopy } from './proxyPlan.ts';
 
 export interface ProxyAttempt {
   accel: ProxyTier;
@@ -43,10 +43,11 @@ export async function proxyTiers(
 
 async function planFor(tools: MediaTools, job: ProxyJob): Promise<ProxyPlan> {
   if (job.forceReencode) return 'reencode';
-  if (job.videoNative) return 'copy';
-  if (job.known) return proxyPlan(job.known.vcodec, job.known.pixFmt);
-  const { video, pixFmt } = await probeCodecs(tools, job.source, job.signal);
-  return proxyPlan(video, pixFmt);
+  const { video, pixFmt } = job.known
+    ? { video: job.known.vcodec, pixFmt: job.known.pixFmt }
+    : await probeCodecs(tools, job.source, job.signal);
+  if (!survivesCopy(job.source, video)) return 'reencode';
+  return job.videoNative ? 'copy' : proxyPlan(video, pixFmt);
 }
 
 async function encode(tools: MediaTools, job: ProxyJob, plan: ProxyPlan, accel: ProxyTier): Promise<void> {

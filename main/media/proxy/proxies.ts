@@ -1,4 +1,3 @@
-import { stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { DesktopApp } from '../../../desktop/types.ts';
 import { isAppError } from '../../../shared/errors/appError.ts';
@@ -7,6 +6,7 @@ import { trackRun } from '../../engine/trackRun.ts';
 import { freeBytes, resolveCacheDir } from '../../engine/workFolders.ts';
 import { getLogger } from '../../logging/logger.ts';
 import { isContentHash, isSafeLocalInput } from '../../paths/guards.ts';
+import { fileVersion } from '../fileVersion.ts';
 import type { StreamProbe } from '../probes/streamProbe.ts';
 import { failureText, type MediaTools } from '../tools/mediaTools.ts';
 import { diskShortfall, estimatedProxyBytes } from './diskRoom.ts';
@@ -60,12 +60,6 @@ const noRoomMessage = (shortfall: number): string =>
   `Not enough disk space to prepare a preview — free about ${(shortfall / 2 ** 30).toFixed(1)} GB on that drive ` +
   'and try again. (LMX-CLIPS-6005)';
 
-const versionOf = (path: string): Promise<string | null> =>
-  stat(path).then(
-    ({ size, mtimeMs }) => `${size}:${mtimeMs}`,
-    () => null,
-  );
-
 export function createProxies({ app, tools, hardware, streams }: Services): Proxies {
   const log = getLogger('clips');
   const builds = new Map<string, Build>();
@@ -93,7 +87,7 @@ export function createProxies({ app, tools, hardware, streams }: Services): Prox
     const durationSec = Number.isFinite(request.durationSec) ? (request.durationSec as number) : 0;
     const output = proxyPathFor(request.hash, source);
     const done = finished.get(output);
-    if (done && done.wish === wish && done.version === (await versionOf(output))) return output;
+    if (done && done.wish === wish && done.version === (await fileVersion(output))) return output;
 
     const known = streams.known(source);
     const send = trackRun(app, {
@@ -133,7 +127,7 @@ export function createProxies({ app, tools, hardware, streams }: Services): Prox
     } catch (error) {
       return fail(failureOf(error, signal, source));
     }
-    finished.set(output, { wish, version: await versionOf(output) });
+    finished.set(output, { wish, version: await fileVersion(output) });
     send({ type: 'done', runId, outputs: [output] });
     return output;
   };

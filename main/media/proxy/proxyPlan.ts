@@ -1,4 +1,5 @@
 import { videoDecodable } from '../../../shared/media/videoDecodable.ts';
+import { extensionOf } from '../../paths/extensions.ts';
 
 export type ProxyPlan = 'copy' | 'reencode';
 
@@ -7,6 +8,10 @@ export type ProxyTier = 'gpu' | 'hwenc' | 'software';
 
 export const proxyPlan = (vcodec: string | null, pixFmt: string | null): ProxyPlan =>
   videoDecodable(vcodec, pixFmt) ? 'copy' : 'reencode';
+
+/** MP4 has no place for VP8, and AVI doesn't tell when a picture is shown: its copy would play them out of order. */
+export const survivesCopy = (source: string, vcodec: string | null): boolean =>
+  vcodec?.toLowerCase() !== 'vp8' && extensionOf(source) !== 'avi';
 
 const MAPS = ['-map', '0:v:0', '-map', '0:a:0?'];
 const HARDWARE_ENCODER = ['-c:v', 'h264_videotoolbox', '-b:v', '4M', '-g', '60'];

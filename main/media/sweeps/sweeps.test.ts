@@ -69,23 +69,27 @@ describe('the start-up sweep', () => {
     expect(left([...own, away])).toEqual([own[0], own[2]]);
   });
 
-  it('never touches what lies behind a link', async () => {
-    const films = ['films/a.mp4', 'films/multicam.analysis.json', 'films/job.json', 'films/e/master.mp4'];
-    for (const name of films) file(name, 100, 9999);
-    const links = ['restyle', 'multicam', 'timeline', 'clips-projects'];
-    for (const name of links) symlinkSync(at('films'), join(user, name));
-    mkdirSync(at('Volumes/Disk'), { recursive: true });
-    symlinkSync(at('films'), at('Volumes/Disk/.lumvex-cache'));
-    for (const part of ['sprites', 'proxies', 'multicam']) symlinkSync(at('films'), at(`films/${part}`));
-    expect(await sweep({ proxies: 0, multicam: 0, restyle: 0 })).toBe(0);
-    expect(sweepTimelineCache(user, 0)).toBe(0);
-
-    rmSync(join(user, 'multicam'));
-    mkdirSync(join(user, 'multicam/work'), { recursive: true });
-    symlinkSync(at('films'), join(user, 'multicam/linked'));
-    symlinkSync(at('films'), join(user, 'multicam/work/master_parts'));
-    await sweep({ multicam: 0 });
-    expect(left(films)).toEqual(films);
+  it.each([
+    ['user/timeline', 'sprites/a.jpg'],
+    ['user/timeline/sprites', 'a.jpg'],
+    ['user/restyle', 'a.mp4'],
+    ['user/clips-projects', 'proxies/a.mp4'],
+    ['user/clips-projects/proxies', 'a.mp4'],
+    ['user/multicam', 'work/a.mp4'],
+    ['user/multicam/work', 'job.json'],
+    ['user/multicam/done/master_parts', 'a.mp4'],
+    ['user/multicam/done/master_chunks/0', 'a.mp4'],
+    ['user/multicam/done/scratch.trash-run-1-0123abcd', 'a.mp4'],
+    ['Volumes/Disk', '.lumvex-cache/multicam/work/a.mp4'],
+    ['Volumes/Disk/.lumvex-cache', 'clips-projects/proxies/a.mp4'],
+    ['Volumes/Disk/.lumvex-cache/multicam', 'work/a.mp4'],
+  ])('never touches what lies behind a link at %s', async (link, name) => {
+    const own = file(`films/${name}`, 100, 9999);
+    if (link.includes('/done/')) file('user/multicam/done/master.mp4', 1, 9999);
+    mkdirSync(dirname(at(link)), { recursive: true });
+    symlinkSync(at('films'), at(link));
+    const freed = sweepTimelineCache(user, 0) + (await sweep({ proxies: 0, multicam: 0, restyle: 0 }));
+    expect([freed, existsSync(own)]).toEqual([0, true]);
   });
 
   const rig = 'user/multicam';

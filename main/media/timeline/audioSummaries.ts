@@ -7,7 +7,7 @@ import type { OnsetEnvelope, WaveformSummary } from '../../../shared/records/med
 import { getLogger } from '../../logging/logger.ts';
 import { hasPlayableExt } from '../../paths/extensions.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
-import { sourceKey } from '../firstFrame.ts';
+import { sourceKey } from '../fileVersion.ts';
 import { createSharedRuns } from '../sharedRuns.ts';
 import { failureText } from '../tools/mediaTools.ts';
 import { PeakStream, WAVEFORM_BUCKET_SIZE } from './peakStream.ts';
@@ -63,9 +63,12 @@ const ONSETS: SummaryKind = {
 
 const summaryArgs = (path: string, { sampleRate, format, filterSize }: SummaryKind): string[] => [
   ...['-v', 'error', '-nostdin', '-vn', '-i', path],
-  // In large pieces: handling a few samples at a time would take longer than decoding them.
-  ...['-af', 'asetnsamples=n=32768:p=0', '-flush_packets', '0'],
-  ...['-ac', '1', '-ar', String(sampleRate), '-filter_size', String(filterSize), '-f', format, '-'],
+  '-af',
+  // Sound that begins late or has gaps would else move forward, away from its pictures and words.
+  `aresample=${sampleRate}:filter_size=${filterSize}:async=1:first_pts=0,` +
+    // In large pieces: handling a few samples at a time would take longer than decoding them.
+    'asetnsamples=n=32768:p=0',
+  ...['-flush_packets', '0', '-ac', '1', '-ar', String(sampleRate), '-f', format, '-'],
 ];
 
 interface Services {

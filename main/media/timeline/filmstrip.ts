@@ -6,7 +6,7 @@ import type { FilmstripRequest, FilmstripSheet } from '../../../shared/records/m
 import { getLogger } from '../../logging/logger.ts';
 import { hasMediaExt } from '../../paths/extensions.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
-import { sourceKey } from '../firstFrame.ts';
+import { sourceKey } from '../fileVersion.ts';
 import type { Hardware } from '../proxy/hardware.ts';
 import type { MediaScheme } from '../scheme/mediaScheme.ts';
 import { createSharedRuns } from '../sharedRuns.ts';

@@ -1,3 +1,4 @@
+import { seekArgs } from '../../../shared/media/seekArgs.ts';
 import type { FilmstripTier } from '../../../shared/records/media.ts';
 import type { ChunkPlan } from './chunkPlan.ts';
 import { type TileSize, tilesPerSheet } from './tileSize.ts';
@@ -37,7 +38,8 @@ export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way
     ...['-y', '-v', 'error', '-nostdin'],
     ...(way.hwDecode ? ['-hwaccel', 'videotoolbox'] : []),
     ...(tier === 'coarse' && !way.everyFrame ? ['-skip_frame', 'nokey'] : []),
-    ...['-ss', secArg(plan.startSec), '-i', input, '-t', secArg(plan.lenSec), '-an'],
+    ...seekArgs(plan.startSec),
+    ...['-i', input, '-t', secArg(plan.lenSec), '-an'],
     ...['-vf', filters.join(','), '-frames:v', '1', '-q:v', '5', '-f', 'image2', output],
   ];
 }

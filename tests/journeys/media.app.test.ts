@@ -33,19 +33,25 @@ const open = (url: string) =>
     return player.duration;
   }, mediaAddress(url));
 
-/** Seeks and answers the number that the shown frame carries. */
-const frameAt = (sec: number) =>
-  app.page.evaluate(async (time) => {
-    const player = document.querySelector('video')!;
-    const seeked = new Promise((resolve) => player.addEventListener('seeked', resolve, { once: true }));
-    player.currentTime = time;
-    await seeked;
-    const canvas = new OffscreenCanvas(90, 160);
-    const context = canvas.getContext('2d')!;
-    context.drawImage(player, 0, 0, 90, 160);
+/** The number that the shown frame carries. */
+const shownNumber = () =>
+  app.page.evaluate(() => {
+    const context = new OffscreenCanvas(90, 160).getContext('2d')!;
+    context.drawImage(document.querySelector('video')!, 0, 0, 90, 160);
     const isLit = (bit: number) => context.getImageData(45, 8 + bit * 16, 1, 1).data[0]! > 125;
     return Array.from({ length: 10 }, (_, bit) => (isLit(bit) ? 2 ** bit : 0)).reduce((a, b) => a + b);
-  }, sec);
+  });
+
+async function expectAtFrame(frame: number, number = frame): Promise<void> {
+  await app.page.evaluate(
+    (sec) => {
+      document.querySelector('video')!.currentTime = sec;
+    },
+    (frame + 0.6) / 30,
+  );
+  // A player tells that it has sought before it shows the picture.
+  await expect.poll(shownNumber, { interval: 10, timeout: 20_000 }).toBe(number);
+}
 
 const mediaUrl = (path: string, fresh = false) =>
   app.page.evaluate((file, bust) => window.lumvex.mediaUrl(file, bust), path, fresh);
@@ -54,7 +60,7 @@ it('plays a video of any name and seeks anywhere in it', async () => {
   const video = at('Täke #1? 100 %.mp4');
   makeNumberedVideo(video, { sec: 20 });
   expect(await open(await mediaUrl(video))).toBeCloseTo(20, 0);
-  for (const sec of [19.5, 0.5, 10.1, 3]) expect(await frameAt(sec + 0.01)).toBe(Math.round(sec * 30));
+  for (const frame of [585, 15, 303, 90]) await expectAtFrame(frame);
 });
 
 it.each([
@@ -84,7 +90,7 @@ it.each([
 
   expect(await open(await mediaUrl(proxy, true))).toBeCloseTo(5, 0);
   const numbers = numbersIn(video);
-  for (const frame of [135, 30, 91, 92, 93]) expect(await frameAt(frame / 30 + 0.02)).toBe(numbers[frame]);
+  for (const frame of [135, 30, 91, 92, 93]) await expectAtFrame(frame, numbers[frame]);
 
   expect(sheet).toMatchObject({ tileW: 40, tileH: 72, count: Math.ceil(durationSec), startSec: 0 });
   const picture = await app.page.evaluate(async (address) => {
@@ -134,7 +140,7 @@ it('plays a proxy that still grows, and stops making it when asked or when the a
   const playable = await open(await mediaUrl(await beginProxy(video, hash), true));
   expect(playable).toBeGreaterThan(5);
   expect(playable).toBeLessThan(HOUR_SEC - 1);
-  expect(await frameAt(3.01)).toBe(90);
+  await expectAtFrame(90);
   const ending = await app.page.evaluate(async (id) => {
     await window.lumvex.clipsCancelProxy(id);
     return (window as unknown as { build: Promise<string> }).build;

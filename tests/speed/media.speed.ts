@@ -7,12 +7,17 @@ import { join } from 'node:path';
 import type { DesktopApp } from '../../desktop/types.ts';
 import { createMediaServices } from '../../main/media/mediaServices.ts';
 import { launchApp, type TestApp } from '../drivers/app.ts';
+import { startBackend } from '../drivers/backend.ts';
+import { engineProgram } from '../drivers/engineProgram.ts';
 
-const ROUNDS = 5;
+const ROUNDS = 3;
 const CHUNKS = 10;
 const folder = mkdtempSync(join(tmpdir(), 'tessary-speed-'));
 const hour = join(folder, 'hour.mp4');
 const ffmpeg = (...args: string[]) => execFileSync('ffmpeg', ['-v', 'error', '-nostdin', '-y', ...args]);
+
+const HEVC = ['-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=error', '-tag:v', 'hvc1'];
+const DROP_TILE = '::-p-text(Drop a clip)';
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!;
 
@@ -45,35 +50,37 @@ async function compare(
   console.log(`${name} of an hour: ${median(ratios).toFixed(2)} times the bare ffmpeg call (at most 1.3)`);
 }
 
-/** From the wish to see a recording that the window can't decode to its first picture, as the editor goes about it. */
-async function firstPicture({ page }: TestApp) {
-  const path = join(folder, 'hevc.mp4');
-  ffmpeg(
-    ...['-f', 'lavfi', '-i', 'testsrc=s=1920x1080:r=30', '-f', 'lavfi', '-i', 'anoisesrc=a=0.3', '-t', '40'],
-    ...['-c:v', 'libx265', '-preset', 'ultrafast', '-x265-params', 'log-level=error', '-tag:v', 'hvc1', path],
-  );
-  const ms = await page.evaluate(async (source) => {
-    const { lumvex, lumvexConfig } = window;
-    const hash = await lumvex.clipsHash(source);
-    await lumvex.clipsProbeStream(source);
-    const startedAt = performance.now();
-    await new Promise<void>((resolve) => {
-      lumvex.onProgress((event) => event.type === 'stage' && event.pct * 40 >= 10 && resolve());
-      lumvex.clipsMakeProxy(source, hash, 40).catch(() => {});
+const UNPLAYABLE: [name: string, size: string, encoding: string[]][] = [
+  ['hevc.mp4', '1920x1080', HEVC],
+  ['hevc-4k.mp4', '3840x2160', HEVC],
+  ['mpeg4.avi', '1920x1080', ['-c:v', 'mpeg4', '-q:v', '4', '-c:a', 'mp3']],
+  ['prores.mov', '1920x1080', ['-c:v', 'prores', '-profile:v', '1', '-c:a', 'pcm_s16le']],
+];
+
+/** From dropping a recording that the window can't decode to its first picture, while everything else is made of it. */
+async function firstPictures({ page, drop }: TestApp) {
+  for (const [name, size, encoding] of UNPLAYABLE) {
+    const [round, path] = [join(folder, `round-${name}`), join(folder, name)];
+    const sources = ['-f', 'lavfi', '-i', `testsrc2=s=${size}:r=30`, '-f', 'lavfi', '-i', 'anoisesrc=a=0.3'];
+    ffmpeg(...sources, '-t', '2', ...encoding, round);
+    ffmpeg('-stream_loop', '29', '-i', round, '-c', 'copy', path);
+    await (await page.waitForSelector('button::-p-text(Edit)'))!.click();
+    await page.waitForSelector(DROP_TILE);
+    const ms = await timed(async () => {
+      await drop(DROP_TILE, path);
+      await page.waitForFunction(() => {
+        const player = document.querySelector('video');
+        return player && player.videoWidth > 0 && player.readyState >= player.HAVE_FUTURE_DATA;
+      });
     });
-    const url = await lumvex.mediaUrl(await lumvex.clipsProxyPath(hash, source), true);
-    const player = document.createElement('video');
-    player.src = lumvexConfig.mediaBase + url.slice('lumvex-media:///'.length);
-    await new Promise((resolve) => {
-      player.onloadeddata = resolve;
-    });
-    const waited = performance.now() - startedAt;
-    await lumvex.clipsCancelProxy(hash);
-    return waited;
-  }, path);
-  console.log(
-    `an HEVC recording shows its first picture ${(ms / 1000).toFixed(1)} s after the wish (at most 2)`,
-  );
+    console.log(`${name} (${size}) can play ${(ms / 1000).toFixed(1)} s after it was dropped (at most 2)`);
+    // Nothing of this one may run beside the next.
+    await page.evaluate(
+      async (source) => window.lumvex.clipsCancelProxy(await window.lumvex.clipsHash(source)),
+      path,
+    );
+    await page.reload();
+  }
 }
 
 async function answersFromDisk(app: TestApp) {
@@ -82,6 +89,8 @@ async function answersFromDisk(app: TestApp) {
     const requests: Record<string, () => Promise<unknown>> = {
       'a filmstrip sheet': () => lumvex.timelineFilmstrip({ path, tier: 'coarse', chunk: 1 }),
       'the waveform of an hour': () => lumvex.timelineWaveform(path),
+      'the loudness of an hour': () => lumvex.timelineOnsetEnvelope(path),
+      'a caption preview': () => lumvex.previewCaptions(path, 2, 'English'),
       'the stream facts': () => lumvex.clipsProbeStream(path),
       'the duration': () => lumvex.probeDuration(path),
       'the first frame': () => lumvex.firstFrame(path),
@@ -104,6 +113,7 @@ async function answersFromDisk(app: TestApp) {
   }
 }
 
+const backend = await startBackend({ engineProgram: await engineProgram() });
 try {
   const minute = join(folder, 'minute.mp4');
   ffmpeg(
@@ -119,9 +129,13 @@ try {
     ),
   );
   await compare('waveform', ['-vn', '-i', hour, '-f', 'null', '-'], (media) => media.waveformSummary(hour));
-  await using app = await launchApp();
-  await firstPicture(app);
+  const { email, password } = await backend.createAccount();
+  await using app = await launchApp({
+    env: { LUMVEX_API_ORIGIN: backend.origin, LUMVEX_ADMIN_EMAIL: email, LUMVEX_ADMIN_PASSWORD: password },
+  });
+  await firstPictures(app);
   await answersFromDisk(app);
 } finally {
+  await backend.remove();
   rmSync(folder, { recursive: true });
 }

@@ -1,3 +1,4 @@
+import { seekArgs } from '../../shared/media/seekArgs.ts';
 import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
 import type { VideoFacts } from '../ffmpeg/mediaFacts.ts';
 import type { DetectorKind, Face } from './detector.ts';
@@ -62,7 +63,7 @@ export async function findFaces(
       };
       const filter = `select='${selectFrames(run)}',scale=${width}:${height}:flags=area,setsar=1`;
       const last = run.times.at(-1) ?? run.startSec;
-      const part = ['-ss', String(run.startSec), '-t', String(last - run.startSec + 1)];
+      const part = [...seekArgs(run.startSec), '-t', String(last - run.startSec + 1)];
       const form = ['-vsync', 'passthrough', '-pix_fmt', 'rgb24', '-f', 'rawvideo', 'pipe:1'];
       // Filters that were built anew for another size would count their pictures from 0 again.
       if (!video.turned) part.push('-reinit_filter', '0');

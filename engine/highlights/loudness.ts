@@ -1,3 +1,4 @@
+import { seekArgs } from '../../shared/media/seekArgs.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
 
@@ -34,7 +35,7 @@ export async function measureLoudness(
   let sum = 0;
   let bytes = 0;
   let odd: Buffer = Buffer.alloc(0);
-  const part = ['-ss', String(span.start), '-t', String(span.end - span.start), '-i', fileUrl(path)];
+  const part = [...seekArgs(span.start), '-t', String(span.end - span.start), '-i', fileUrl(path)];
   const even = `aresample=${RATE}:async=1:first_pts=0`;
   await ffmpeg.run([...part, '-map', `0:${stream}`, '-af', even, '-ac', '1', '-f', 's16le', 'pipe:1'], {
     onData: (chunk) => {

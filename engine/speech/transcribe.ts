@@ -1,5 +1,6 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { seekArgs } from '../../shared/media/seekArgs.ts';
 import type { Span } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
@@ -45,7 +46,7 @@ export const readSound = (
   signal: AbortSignal,
   onData: (chunk: Buffer) => void | Promise<void>,
 ): Promise<void> => {
-  const part = ['-ss', String(span.start), '-t', String(span.end - span.start)];
+  const part = [...seekArgs(span.start), '-t', String(span.end - span.start)];
   // Sound that begins late or has gaps would else move forward.
   const even = `aresample=${SAMPLE_RATE}:async=1:first_pts=0`;
   const form = ['-af', even, '-ac', '1', '-f', 's16le', 'pipe:1'];

@@ -67,7 +67,12 @@ async function attach(userData: string, host: TestHost): Promise<Browser> {
     if (ended) throw new Error(`The app ended while it started:\n${host.log()}`);
     const [port, path] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
     if (port && path)
-      return puppeteer.connect({ browserWSEndpoint: `ws://127.0.0.1:${port}${path}`, defaultViewport: null });
+      return puppeteer.connect({
+        browserWSEndpoint: `ws://127.0.0.1:${port}${path}`,
+        defaultViewport: null,
+        // Watching requests copies every answer: media would load at half its speed.
+        networkEnabled: false,
+      });
   }
   throw new Error(`The app opened no window:\n${host.log()}`);
 }

@@ -1,4 +1,7 @@
 import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { previewRunId } from '../../shared/records/preview.ts';
 import { launchApp, type TestApp } from '../drivers/app.ts';
@@ -13,6 +16,7 @@ const TALK = [
   'By the end of the year, we had lost two million dollars.',
 ];
 
+const folder = mkdtempSync(join(tmpdir(), 'tessary-preview-'));
 let program: string;
 let backend: TestBackend;
 let app: TestApp;
@@ -31,10 +35,13 @@ beforeAll(async () => {
     }),
     spokenFootage({ width: 320, height: 180, frameRate: 10, sentences: TALK }),
   ]);
+  // Encoders and the recogniser give way to everything else that runs on the machine.
+  app.page.setDefaultTimeout(0);
 });
 afterAll(async () => {
   await app?.close();
   await backend.remove();
+  rmSync(folder, { recursive: true });
 });
 
 const isListening = (): boolean =>
@@ -43,20 +50,35 @@ const until = async (isSo: () => boolean): Promise<void> => {
   while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 10));
 };
 
-test('a spoken clip that joins the Edit queue gets its words, and is heard only once', async () => {
+test('a dropped clip that the window can’t decode plays, with its pictures and words, heard only once', async () => {
   const { page, host } = app;
+  const clip = join(folder, 'talk.avi');
+  execFileSync('ffmpeg', ['-v', 'error', '-i', talk.path, '-c:v', 'mpeg4', '-bf', '2', '-c:a', 'mp3', clip]);
   const press = async (label: string) => (await page.waitForSelector(`button::-p-text(${label})`))!.click();
   await press('Edit');
-  await app.drop('::-p-text(Drop a clip)', talk.path);
+  await app.drop('::-p-text(Drop a clip)', clip);
+  await page.waitForFunction(
+    () =>
+      document.querySelector('video')?.videoHeight === 720 &&
+      !document.body.textContent.includes('ready to play'),
+  );
+  await page.click('[aria-label=Play]');
+  await page.waitForFunction(() => document.querySelector('video')!.currentTime > 0.2);
+  // The track's first row is empty until the filmstrip has come.
+  await page.waitForFunction(() =>
+    [...document.querySelectorAll('canvas')].some(
+      (canvas) => canvas.getContext('2d')?.getImageData(5, 0, 1, 1).data[3],
+    ),
+  );
   await press('Transcript');
   await page.waitForSelector('[data-word]');
   const heard = await page.$$eval('[data-word]', (words) => words.map((word) => word.textContent).join(' '));
   expect(wordErrorRate(TALK.join(' '), heard)).toBeLessThan(0.15);
 
-  const durationSec = await page.evaluate((path) => window.lumvex.probeDuration(path), talk.path);
+  const durationSec = await page.evaluate((path) => window.lumvex.probeDuration(path), clip);
   const again = await page.evaluate(
     (path, seconds) => window.lumvex.previewCaptions(path, seconds, 'English'),
-    talk.path,
+    clip,
     durationSec,
   );
   expect(again).toMatchObject({ title: TALK[0] });
@@ -65,7 +87,7 @@ test('a spoken clip that joins the Edit queue gets its words, and is heard only 
   const silence = await page.evaluate((path) => window.lumvex.previewCaptions(path, 1, 'English'), mute.path);
   expect(silence).toEqual({ words: [], title: '' });
   expect(host.log().match(/preview transcribed/g)).toHaveLength(1);
-});
+}, 180_000);
 
 test('a preview that is cancelled stops the recogniser', async () => {
   const { page } = app;

@@ -83,31 +83,36 @@ async function firstPictures({ page, drop }: TestApp) {
   }
 }
 
-async function answersFromDisk(app: TestApp) {
-  const times = await app.page.evaluate(async (path) => {
-    const { lumvex } = window;
-    const requests: Record<string, () => Promise<unknown>> = {
-      'a filmstrip sheet': () => lumvex.timelineFilmstrip({ path, tier: 'coarse', chunk: 1 }),
-      'the waveform of an hour': () => lumvex.timelineWaveform(path),
-      'the loudness of an hour': () => lumvex.timelineOnsetEnvelope(path),
-      'a caption preview': () => lumvex.previewCaptions(path, 2, 'English'),
-      'the stream facts': () => lumvex.clipsProbeStream(path),
-      'the duration': () => lumvex.probeDuration(path),
-      'the first frame': () => lumvex.firstFrame(path),
-    };
-    const found: [string, number[]][] = [];
-    for (const [name, request] of Object.entries(requests)) {
-      await request();
-      const waits: number[] = [];
-      for (let i = 0; i < 51; i++) {
-        const startedAt = performance.now();
+async function answersFromDisk(app: TestApp, minute: string) {
+  const times = await app.page.evaluate(
+    async (path, short) => {
+      const { lumvex } = window;
+      const requests: Record<string, () => Promise<unknown>> = {
+        'a filmstrip sheet': () => lumvex.timelineFilmstrip({ path, tier: 'coarse', chunk: 1 }),
+        'the waveform of a minute': () => lumvex.timelineWaveform(short),
+        'the waveform of an hour': () => lumvex.timelineWaveform(path),
+        'the loudness of an hour': () => lumvex.timelineOnsetEnvelope(path),
+        'a caption preview': () => lumvex.previewCaptions(path, 2, 'English'),
+        'the stream facts': () => lumvex.clipsProbeStream(path),
+        'the duration': () => lumvex.probeDuration(path),
+        'the first frame': () => lumvex.firstFrame(path),
+      };
+      const found: [string, number[]][] = [];
+      for (const [name, request] of Object.entries(requests)) {
         await request();
-        waits.push(performance.now() - startedAt);
+        const waits: number[] = [];
+        for (let i = 0; i < 51; i++) {
+          const startedAt = performance.now();
+          await request();
+          waits.push(performance.now() - startedAt);
+        }
+        found.push([name, waits]);
       }
-      found.push([name, waits]);
-    }
-    return found;
-  }, hour);
+      return found;
+    },
+    hour,
+    minute,
+  );
   for (const [name, waits] of times) {
     console.log(`the page gets ${name} from the disk in ${median(waits).toFixed(1)} ms (at most 5)`);
   }
@@ -134,7 +139,7 @@ try {
     env: { LUMVEX_API_ORIGIN: backend.origin, LUMVEX_ADMIN_EMAIL: email, LUMVEX_ADMIN_PASSWORD: password },
   });
   await firstPictures(app);
-  await answersFromDisk(app);
+  await answersFromDisk(app, minute);
 } finally {
   await backend.remove();
   rmSync(folder, { recursive: true });

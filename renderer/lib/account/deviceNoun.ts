@@ -1,4 +1,7 @@
-export function currentDeviceNoun(userAgent = navigator.userAgent): 'Mac' | 'PC' | 'computer' {
+/** What the user calls this machine. */
+export function deviceNoun(userAgent: string): 'Mac' | 'PC' | 'computer' {
   if (/Macintosh|Mac OS X/i.test(userAgent)) return 'Mac';
-  return /Windows/.test(userAgent) ? 'PC' : 'computer';
+  return /Windows/i.test(userAgent) ? 'PC' : 'computer';
 }
+
+export const currentDeviceNoun = () => deviceNoun(globalThis.navigator?.userAgent ?? '');

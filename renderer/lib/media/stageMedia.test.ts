@@ -52,8 +52,8 @@ test('a film that the player fails on plays as a copy, already while that grows'
   opened.cantPlay();
   await until({ url: null, preparing: 0 });
   await expect.poll(() => desk.copies).toHaveLength(1);
-  desk.progress(0.1);
-  expect(shown).toMatchObject({ url: null, preparing: 0.1 });
+  desk.progress(0.04);
+  expect(shown).toMatchObject({ url: null, preparing: 0.04 });
   desk.progress(0.2);
   await until({ url: '/copy.mp4?1', preparing: 0.2 });
   desk.progress(0.3);

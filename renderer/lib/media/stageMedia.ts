@@ -28,8 +28,8 @@ const UNPLAYABLE = "This video can't be played.";
 /** Of a picture with any other sound the browser plays the picture alone. */
 const HEARD = /^(aac|mp3|opus|vorbis|flac|pcm_)/;
 
-/** So much of a copy is worth showing before the rest of it is made. */
-const FIRST_LOOK_SEC = 10;
+/** A copy is written in pieces of sixty pictures: before the first is whole, there is nothing to play. */
+const FIRST_LOOK_SEC = 3;
 
 const textOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 const isGone = (error: unknown): boolean => textOf(error).includes('media file not found');

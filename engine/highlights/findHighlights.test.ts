@@ -33,6 +33,16 @@ test('finds the moment between dull stretches, from its question to the end of a
   expect(edges).toEqual(edges.toSorted((a, b) => a - b));
 });
 
+test('a short moment is not stretched over a lull to reach the next strong line', () => {
+  const tip = `Why does restaurant pasta taste better than yours? It comes down to the water, and nobody tells you.
+    Chefs keep one cup of it and pour it into the sauce. Try it tonight and you will taste the difference.`;
+  const lull = `Now I am cutting the onion. This takes a while. I put the pieces on the plate.
+    The pan goes on the stove. We wait for it to warm up. The light is a bit low today.`;
+  const story = 'When I was nineteen I made the worst mistake of my life.';
+  const [first] = highlights(`${tip} ${lull} ${story}`);
+  expect(first!.end).toBeLessThan(saidWords(`${tip} ${lull}`).at(-1)!.start);
+});
+
 test('a dull recording has no strong clip, a short one is a clip, silence has none', () => {
   const dull = highlights(`${DULL} ${DULL}`);
   expect(dull).toHaveLength(1);

@@ -11,6 +11,8 @@ const USUAL_SEC = { least: 18, most: 50 };
 const LONGEST_SEC = 90;
 /** Nobody waits through such a silence. */
 const GAP_SEC = 4;
+/** About two sentences in which nothing speaks for going on. */
+const BEARABLE_LULL_SEC = 6;
 /** So much talk holds one clip at the most, and a short recording one more. */
 const SECONDS_A_CLIP = 40;
 const MOST_CLIPS = 30;
@@ -50,6 +52,9 @@ const lengthWorth = (seconds: number): number => {
   return seconds > USUAL_SEC.most ? -(seconds - USUAL_SEC.most) / 30 : 0;
 };
 
+/** People leave in the middle when nothing happens for long, whatever comes after it. */
+const lullCost = (seconds: number): number => Math.max(0, seconds - BEARABLE_LULL_SEC) / 8;
+
 /** 0 to 100, the same scale for every recording: a dull one has no strong clips. */
 const scoreOf = (worth: number): number => Math.round(100 * (1 - Math.exp(-Math.max(0, worth) / 2)));
 
@@ -63,16 +68,21 @@ function candidates(sentences: readonly SaidSentence[]): Candidate[] {
     const opening = openingWorth(sentences, from);
     let weighted = 0;
     let speechSec = 0;
+    let lullFrom = start;
+    let longestLull = 0;
     for (let to = from + 1; to <= sentences.length; to += 1) {
       const last = sentences[to - 1];
       if (!last || last.end - start > LONGEST_SEC) break;
       if (to - 1 > from && last.start - (sentences[to - 2]?.end ?? 0) > GAP_SEC) break;
       weighted += last.worth * (last.end - last.start);
       speechSec += last.end - last.start;
+      if (last.worth > 0) lullFrom = last.end;
+      longestLull = Math.max(longestLull, last.end - lullFrom);
       const seconds = last.end - start;
       if (seconds < shortest) continue;
       const inside = (weighted / speechSec) * 1.3;
-      const worth = inside + opening + endingWorth(sentences, to) + lengthWorth(seconds);
+      const worth =
+        inside + opening + endingWorth(sentences, to) + lengthWorth(seconds) - lullCost(longestLull);
       found.push({ from, to, score: scoreOf(worth) + worth / 100 });
     }
   }

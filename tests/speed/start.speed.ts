@@ -12,7 +12,7 @@ import { openScreen } from '../drivers/screen.ts';
  * Warm start of the whole app against the browser alone with a blank page, both from the start of their process to the
  * first paint in a real window. Taken in turns, so that other work on the machine slows both alike.
  */
-const ROUNDS = 11;
+const ROUNDS = 7;
 const TARGET = 1.5;
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-speed-'));
@@ -75,29 +75,45 @@ const bare = () =>
   });
 
 const userData = join(folder, 'app');
-const app = () =>
+const appEnv = {
+  ...env,
+  // The link scheme is registered there, and not with the desktop of whoever measures.
+  XDG_DATA_HOME: folder,
+  XDG_CONFIG_HOME: folder,
+  TESSARY_USER_DATA: userData,
+  TESSARY_DEBUG_PORT: '0',
+  TESSARY_HEADLESS: undefined,
+  TESSARY_BACKEND_DATA: join(folder, 'backend'),
+  LUMVEX_API_ORIGIN: '',
+  LUMVEX_ADMIN_EMAIL: '',
+};
+const startOf = (program: string) => () =>
   firstPaint(join(userData, 'browser'), () =>
-    spawn(process.execPath, ['build/host/host.mjs'], {
-      env: { ...env, TESSARY_USER_DATA: userData, TESSARY_DEBUG_PORT: '0', TESSARY_HEADLESS: undefined },
-      stdio: 'ignore',
-    }),
+    spawn(process.execPath, [program], { env: appEnv, stdio: 'ignore' }),
   );
+const app = startOf('build/host/host.mjs');
+const script = startOf('scripts/start.mjs');
 
 const median = (times: number[]) => [...times].sort((a, b) => a - b)[Math.floor(times.length / 2)]!;
 
 // The first start of each makes its profile.
 await bare();
 await app();
-const times = { bare: [] as number[], app: [] as number[] };
+const times = { bare: [] as number[], app: [] as number[], script: [] as number[] };
 for (let round = 0; round < ROUNDS; round++) {
   times.bare.push(await bare());
   times.app.push(await app());
+  times.script.push(await script());
 }
-// Each round's own ratio: the machine may be busier in one round than in the next.
-const ratio = median(times.app.map((time, round) => time / times.bare[round]!));
-console.log(
-  `warm start to first paint: ${ratio.toFixed(2)} × the bare browser (target: at most ${TARGET}); ` +
-    `medians ${Math.round(median(times.app))} ms and ${Math.round(median(times.bare))} ms`,
-);
+const tell = (what: string, own: number[], target: string) => {
+  // Each round's own ratio: the machine may be busier in one round than in the next.
+  const ratio = median(own.map((time, round) => time / times.bare[round]!));
+  console.log(
+    `${what} to first paint: ${ratio.toFixed(2)} × the bare browser (target: ${target}); ` +
+      `medians ${Math.round(median(own))} ms and ${Math.round(median(times.bare))} ms`,
+  );
+};
+tell('warm start', times.app, `at most ${TARGET}`);
+tell('the start script with its checks and its backend', times.script, 'under 3 s');
 await screen.close();
 rmSync(folder, { recursive: true, force: true });

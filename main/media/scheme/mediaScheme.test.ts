@@ -85,3 +85,24 @@ it('hands out local media alone, each fresh address with a number of its own', (
   for (const refused of [file('notes.txt', 1), '/gone.txt', '', null])
     expect(() => scheme.mediaUrl(refused)).toThrow('media path not permitted');
 });
+
+it('leaves the browser connections for other things, however many players hold theirs', async () => {
+  const url = scheme.mediaUrl(file('long.mp4', 40_000_000));
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}${url.replace('lumvex-media:///', MEDIA_PATH)}`;
+  const play = async (signal: AbortSignal | null = null) => {
+    const response = await fetch(address, { headers: { range: 'bytes=0-' }, signal });
+    return { response, isWhole: response.headers.get('content-length') === '40000000' };
+  };
+  const stop = new AbortController();
+  const players = [];
+  for (let count = 0; count < 6; count++) players.push(await play(stop.signal));
+  expect(players.map(({ isWhole }) => isWhole)).toEqual([true, true, true, true, false, false]);
+  expect(players[5]!.response.headers.get('content-range')).toBe('bytes 0-524287/40000000');
+  stop.abort();
+  const isWholeAgain = async () => {
+    const { response, isWhole } = await play();
+    await response.body?.cancel();
+    return isWhole;
+  };
+  await expect.poll(isWholeAgain, { timeout: 20_000 }).toBe(true);
+});

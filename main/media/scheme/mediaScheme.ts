@@ -1,6 +1,7 @@
 import { createReadStream, existsSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { finished } from 'node:stream';
 import { extensionOf, hasPlayableExt } from '../../paths/extensions.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
 import { parseRange } from './range.ts';
@@ -11,6 +12,11 @@ const PREFIX = `${MEDIA_SCHEME}:///`;
 export const MEDIA_PATH = '/media/';
 /** Small pieces would make the disk and the player wait for each other. */
 const PIECE_BYTES = 512 * 1024;
+/**
+ * The browser opens six connections at most, and a player keeps its own for as long as its answer lasts. Further
+ * players get one piece an answer: else six of them would hold up every picture, and the page at its next command key.
+ */
+const MOST_LONG_ANSWERS = 4;
 
 const MIME_BY_EXT: Readonly<Record<string, string>> = {
   mov: 'video/quicktime',
@@ -41,6 +47,7 @@ export interface MediaScheme {
 export function createMediaScheme(): MediaScheme {
   const allowed = new Set<string>();
   let mediaUrlGen = 0;
+  let longAnswers = 0;
 
   const allowMediaPath = (path: string): string => {
     allowed.add(path);
@@ -76,7 +83,13 @@ export function createMediaScheme(): MediaScheme {
 
       const { size } = facts;
       const range = parseRange(request.headers.range, size);
-      const { start, end } = range ?? { start: 0, end: size - 1 };
+      const { start, end: wantedEnd } = range ?? { start: 0, end: size - 1 };
+      const isCrowded = range && longAnswers >= MOST_LONG_ANSWERS;
+      const end = isCrowded ? Math.min(wantedEnd, start + PIECE_BYTES - 1) : wantedEnd;
+      if (end - start >= PIECE_BYTES) {
+        longAnswers++;
+        finished(response, () => longAnswers--);
+      }
       response.writeHead(range ? 206 : 200, {
         'content-type': mimeFor(path),
         'accept-ranges': 'bytes',

@@ -20,8 +20,6 @@ export function awaiting({ runs }: Pick<HostServices, 'runs'>) {
     );
 
   return {
-    // Previews
-
     // Engine runs
     previewReframe: () => null,
     followPerson: () => null,
@@ -47,7 +45,7 @@ export function awaiting({ runs }: Pick<HostServices, 'runs'>) {
     multicamMeasure: () => null,
     multicamMeasureStop: () => undefined,
 
-    // Project files
+    // Project files; the note `projectActive`, which names the window after one, waits for them too
     projectSaveAs: () => null,
     projectWrite: () => ({ ok: false, reason: 'unknown-handle' }),
     projectOpen: () => null,

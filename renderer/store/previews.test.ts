@@ -87,18 +87,6 @@ describe('a caption preview', () => {
     }
   });
 
-  it('is asked for anew by the account that signs in while it loads', async () => {
-    const forAda = generate();
-    signIn('bob');
-    const forBob = generate();
-    asked[0]!.answer({ ...heard, title: 'for Ada' });
-    await forAda;
-    expect(entry()?.status).toBe('loading');
-    asked[1]!.answer(heard);
-    await forBob;
-    expect(entry()).toMatchObject({ status: 'ready', title: 'Hi' });
-  });
-
   it('waits for a verified email', async () => {
     const refused = generate();
     asked[0]!.answer({ code: 'email_unverified' });

@@ -35,14 +35,16 @@ interface PreviewState {
 
 const UNVERIFIED: PreviewRefusal = { code: 'email_unverified' };
 
-/** The file that a loading entry waits for, and the account that asked. */
-const waits = new WeakMap<PreviewEntry, { path: string; userId: string | undefined }>();
+/** The file that a loading entry waits for. */
+const fileOf = new WeakMap<PreviewEntry, string>();
 
 /** Stops the host's work for clips that are gone, unless another clip waits for the same file. */
 function stopWaiting(gone: readonly (PreviewEntry | undefined)[], left: Entries): void {
-  const files = new Set(gone.flatMap((entry) => (entry && waits.get(entry)?.path) ?? []));
+  const files = new Set(
+    gone.flatMap((entry) => (entry?.status === 'loading' ? (fileOf.get(entry) ?? []) : [])),
+  );
   if (files.size === 0) return;
-  for (const entry of Object.values(left)) files.delete(waits.get(entry)?.path ?? '');
+  for (const entry of Object.values(left)) files.delete(fileOf.get(entry) ?? '');
   for (const file of files)
     void lumvex()
       .cancelRender(previewRunId(file))
@@ -84,17 +86,15 @@ export const usePreview = create<PreviewState>((set, get) => {
     byClip: {},
     async generate(clipId, path, durationSec, language, trim) {
       const known = get().byClip[clipId];
-      const userId = currentUserId();
-      // Another account's request will answer nothing: waiting for it would end in a failure.
-      const isOrphan = known?.status === 'loading' && waits.get(known)?.userId !== userId;
-      if (known && known.status !== 'error' && !isOrphan) return;
+      if (known && known.status !== 'error') return;
       if (!previewAllowed()) {
         put(clipId, failed(UNVERIFIED));
         return;
       }
       const loading: PreviewEntry = { status: 'loading', words: [], title: '' };
-      waits.set(loading, { path, userId });
+      fileOf.set(loading, path);
       put(clipId, loading);
+      const userId = currentUserId();
       const entry = await lumvex()
         .previewCaptions(path, durationSec, language, trim)
         // An answer or a refusal means the account that asked, not the one signed in since.

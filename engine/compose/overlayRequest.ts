@@ -47,7 +47,8 @@ export function overlayRequest(job: RenderJob | StreetJob, video: FinishedVideo)
           phrases: phrasesOf(job, video),
         },
         ...(title.enabled && video.title.trim() !== '' && { title: { style: title, text: video.title } }),
-        ...(streetTitle && { streetTitle }),
+        // Without a style of its own it would take the captions' whenever the title is off.
+        ...(streetTitle && { streetTitle: { style: title, ...streetTitle } }),
         ...(watermark && { watermark: { ...watermark, text: watermark.text ?? '' } }),
         ...(imageReveal && { imageReveal }),
       },

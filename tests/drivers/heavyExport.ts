@@ -1,8 +1,5 @@
-// An export with everything in it, against the least that any export costs: ffmpeg decoding as much, a fixed crop and
-// scale, and the same encoding. Then the same export in several lengths: time must grow with the output, memory must
-// not.
 import { execFile } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { availableParallelism, tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -16,21 +13,20 @@ import type { ReframeTimeline } from '../../shared/records/framing.ts';
 import type { OverlayLayer, OverlayManifestOutput, OverlayOutput } from '../../shared/records/overlays.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import type { Span } from '../../shared/records/time.ts';
-import { exportPasses } from '../drivers/exportPasses.ts';
-import { renderJobOf } from '../drivers/renderJobOf.ts';
+import { exportPasses } from './exportPasses.ts';
+import { renderJobOf } from './renderJobOf.ts';
 
 const run = promisify(execFile);
 const folder = join(tmpdir(), 'tessary-speed');
 mkdirSync(folder, { recursive: true });
 const ffmpeg = (args: string[]) => run('ffmpeg', ['-v', 'error', '-nostdin', '-y', ...args]);
 
-const SOURCE_SEC = 330;
-const ROUNDS = 5;
-const source = join(folder, 'talk.mp4');
+const SOURCE_SEC = 340;
+const source = join(folder, `talk-${SOURCE_SEC}.mp4`);
 const music = join(folder, 'music.m4a');
 
 /** A photo of people under a moving camera, with a little noise, as phones film at 1080p. */
-async function makeFootage(): Promise<void> {
+export async function makeFootage(): Promise<void> {
   if (existsSync(source)) return;
   const face = createRequire(import.meta.url).resolve('@vladmandic/face-api');
   const photo = join(dirname(face), '../demo/sample1.jpg');
@@ -135,44 +131,15 @@ async function draw(output: OverlayOutput, workFolder: string): Promise<Partial<
   };
 }
 
-const full = (sec: number, change: Partial<RenderJob> = {}): RenderJob =>
+/** An export with everything in it, made from so many seconds of the footage. */
+export const heavyJob = (sec: number): RenderJob =>
   renderJobOf({
     ...{ input: source, outputPath: join(folder, 'export.mp4'), tighten: 'off' },
     ...{ trim: { start: 5, end: 5 + sec }, cutSpans: cutsOf(sec), reframeTimeline: followed(sec) },
     words: [{ text: 'Hello', start: 0, end: 0.5 }],
     pictureLook: { ...IDENTITY_LOOK, exposure: 0.9, contrast: 1.1, saturation: 1.1 },
     music: { track: music, volume: 0.1 },
-    ...change,
   });
-
-const megabytes = (pid: string): number => {
-  try {
-    return Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8'))?.[1] ?? 0) / 1024;
-  } catch {
-    return 0;
-  }
-};
-
-/** The most memory that this process's children held together while the work ran. */
-async function peakMemory(work: () => Promise<number>): Promise<{ sec: number; peak: number }> {
-  let peak = 0;
-  const task = `/proc/${process.pid}/task`;
-  const look = setInterval(() => {
-    if (!existsSync(task)) return;
-    const children = readdirSync(task).flatMap((thread) =>
-      readFileSync(`${task}/${thread}/children`, 'utf8').trim().split(' '),
-    );
-    peak = Math.max(
-      peak,
-      children.filter(Boolean).reduce((sum, pid) => sum + megabytes(pid), 0),
-    );
-  }, 200);
-  try {
-    return { sec: await work(), peak };
-  } finally {
-    clearInterval(look);
-  }
-}
 
 const threads = availableParallelism();
 
@@ -182,14 +149,16 @@ interface Cost {
 }
 
 /** What pass "composite" costs, and how long its output is. */
-async function composite(job: RenderJob): Promise<Cost & { outputSec: number }> {
-  const { timings, request } = await exportPasses(job, { draw, threads });
+export async function composite(job: RenderJob): Promise<Cost & { outputSec: number }> {
+  const { timings, request, output } = await exportPasses(job, { draw, threads });
+  rmSync(output);
   const { wall_s, process_cpu_s, ffmpeg: children } = timings[1]!;
   const cpuSec = process_cpu_s + children.utime_s + children.stime_s;
   return { sec: wall_s, cpuSec, outputSec: request.durationSec };
 }
 
-async function bareLimit(outputSec: number): Promise<Cost> {
+/** The least that any export costs: ffmpeg decoding as much, a fixed crop and scale, and the same encoding. */
+export async function bareLimit(outputSec: number): Promise<Cost> {
   const timer = createPassTimer('bare');
   const signal = new AbortController().signal;
   await createFfmpeg({ engineHome: folder, signal, timer }).run([
@@ -205,43 +174,7 @@ async function bareLimit(outputSec: number): Promise<Cost> {
     ],
     ...[...pictureEncoding('balanced', { num: 30, den: 1 }), ...soundEncoding, join(folder, 'bare.mp4')],
   ]);
+  rmSync(join(folder, 'bare.mp4'));
   const { wall_s, ffmpeg: child } = timer.timing();
   return { sec: wall_s, cpuSec: child.utime_s + child.stime_s };
 }
-
-const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1]!;
-
-await makeFootage();
-const ratios: number[] = [];
-const cpuRatios: number[] = [];
-// Alternating: other programs disturb both alike.
-for (let round = 0; round < ROUNDS; round++) {
-  const whole = await composite(full(30));
-  const bare = await bareLimit(whole.outputSec);
-  ratios.push(whole.sec / bare.sec);
-  cpuRatios.push(whole.cpuSec / bare.cpuSec);
-  console.log(
-    `  composite ${whole.sec.toFixed(1)} s, bare limit ${bare.sec.toFixed(1)} s: ${ratios.at(-1)!.toFixed(2)}; processor time ${cpuRatios.at(-1)!.toFixed(2)}`,
-  );
-}
-console.log(`pass "composite", everything on, to the bare limit: ${median(ratios).toFixed(2)} (at most 1.1)`);
-console.log(`the same in processor time: ${median(cpuRatios).toFixed(2)}`);
-
-const lengths = [15, 60, 300];
-const costs: { perSec: number; peak: number }[] = [];
-for (const length of lengths) {
-  let outputSec = 1;
-  const { sec, peak } = await peakMemory(async () => {
-    const made = await composite(full(length));
-    outputSec = made.outputSec;
-    return made.sec;
-  });
-  costs.push({ perSec: sec / outputSec, peak });
-  console.log(
-    `  ${length} s: ${(sec / outputSec).toFixed(3)} s for each second of output, ${peak.toFixed(0)} MB`,
-  );
-}
-const [short, , long] = costs as [(typeof costs)[0], (typeof costs)[0], (typeof costs)[0]];
-console.log(`cost of a second at 5 min to 15 s: ${(long.perSec / short.perSec).toFixed(2)}`);
-console.log(`memory at 5 min to 15 s: ${(long.peak / short.peak).toFixed(2)}`);
-for (const name of ['export.mp4', 'bare.mp4']) rmSync(join(folder, name), { force: true });

@@ -1,0 +1,44 @@
+// An export from the page's request to its "done", with words and framing given, against the bare limit.
+import { median } from '../../shared/framing/median.ts';
+import { wm0 } from '../../shared/looks/defaultLooks.ts';
+import { bareLimit, heavyJob, makeFootage } from '../drivers/heavyExport.ts';
+import { openPaidRuns } from '../drivers/paidRuns.ts';
+
+const ROUNDS = 3;
+const SOURCE_SEC = 60;
+/** Less the cuts. */
+const OUTPUT_SEC = 54;
+
+const SAID = 'most people never ask for more money and nobody ever tells them why'.split(' ');
+/** Each lights up in its turn: 150 stills. */
+const words = Array.from({ length: 150 }, (_, i) => ({
+  ...{ text: SAID[i % SAID.length]!, start: i * 0.4, end: i * 0.4 + 0.3 },
+}));
+
+await makeFootage();
+const { api: _, outputDir: __, outputPath: ___, ...job } = heavyJob(SOURCE_SEC);
+const runs = await openPaidRuns();
+try {
+  const ratios: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const startedAt = performance.now();
+    const since = (): number => (performance.now() - startedAt) / 1000;
+    const run = await runs.export({ ...job, words, watermark: wm0() });
+    const reached: number[] = [];
+    for (const stage of ['overlay-render', 'composite', 'its end']) {
+      await run.reaches(stage);
+      reached.push(since());
+    }
+    const [end] = await run.endings();
+    if (end?.type !== 'done') throw new Error(`The export failed: ${JSON.stringify(end)}`);
+    const bare = await bareLimit(OUTPUT_SEC);
+    ratios.push(reached.at(-1)! / bare.sec);
+    const [planned, drawn, done] = reached.map((sec) => sec.toFixed(1));
+    console.log(
+      `  planned at ${planned} s, drawn at ${drawn} s, done at ${done} s; bare limit ${bare.sec.toFixed(1)} s`,
+    );
+  }
+  console.log(`the whole export to the bare limit: ${median(ratios).toFixed(2)} (at most 1.4)`);
+} finally {
+  await runs[Symbol.asyncDispose]();
+}

@@ -3,7 +3,7 @@ import { mkdir, readFile, rename, stat, utimes, writeFile } from 'node:fs/promis
 import { join } from 'node:path';
 
 /** Raise it when hearing or framing find other things in the same file. */
-const VERSION = 1;
+const VERSION = 2;
 
 async function keyOf(path: string, question: unknown): Promise<string> {
   const { size, mtimeMs } = await stat(path);

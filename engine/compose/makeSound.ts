@@ -1,9 +1,7 @@
-import { basename } from 'node:path';
-import type { Music } from '../../shared/records/looks.ts';
 import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
-import { PassError } from '../protocol/pass.ts';
 import type { Stretch } from './cutList.ts';
 import { SOUND_RATE, soundEncoding } from './encoding.ts';
+import type { ProbedMusic } from './probeMusic.ts';
 import type { PlanSource } from './renderPlan.ts';
 import { createSoundCutter, type SoundSpan } from './soundCutter.ts';
 
@@ -12,7 +10,7 @@ export interface SoundWork {
   stretches: readonly Stretch[];
   /** How long the picture is: the sound is made exactly as long. */
   samples: number;
-  music: Music | null;
+  music: ProbedMusic | null;
   /** Lays further sounds over a chunk that begins at this sample of the output. */
   overlay: (chunk: Buffer, at: number) => void;
   output: string;
@@ -101,10 +99,9 @@ async function writeVoice(work: SoundWork, write: Write): Promise<void> {
 }
 
 /** Music plays under the voice from the start, again when it ends early, and fades with the last picture. */
-async function musicArgs({ music, samples, ffmpeg }: SoundWork): Promise<string[]> {
-  if (!music || !(music.volume > 0)) return ['-map', '0:a'];
-  const { audio } = await ffmpeg.probe(music.track);
-  if (!audio) throw new PassError('composite', `"${basename(music.track)}" has no sound to play as music.`);
+function musicArgs({ music, samples }: SoundWork): string[] {
+  if (!music) return ['-map', '0:a'];
+  const { audio } = music;
   const fade = Math.min(MUSIC_FADE_SEC, samples / SOUND_RATE / 4);
   const under = [
     `aresample=${SOUND_RATE}`,
@@ -118,7 +115,7 @@ async function musicArgs({ music, samples, ffmpeg }: SoundWork): Promise<string[
 
 export async function makeSound(work: SoundWork): Promise<void> {
   const voice = ['-f', 's16le', '-ar', String(SOUND_RATE), '-ac', '2', '-i', 'pipe:0'];
-  await work.ffmpeg.run([...voice, ...(await musicArgs(work)), ...soundEncoding, fileUrl(work.output)], {
+  await work.ffmpeg.run([...voice, ...musicArgs(work), ...soundEncoding, fileUrl(work.output)], {
     signal: work.signal,
     feed: (write) => writeVoice(work, write),
   });

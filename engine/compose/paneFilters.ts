@@ -110,7 +110,8 @@ function driftingCrop(
     evenUp(Math.max(...crops.map(({ y, h }) => y + h)) - top),
     evenDown(source.height - top),
   );
-  const side = (values: number[]): string => `'${frameExpression(values, 'on')}'`;
+  // This filter counts its frames from 1.
+  const side = (values: number[]): string => `'${frameExpression(values, '(on-1)')}'`;
   const [x0, x1] = [side(crops.map(({ x }) => x - left)), side(crops.map(({ x, w }) => x + w - left))];
   const [y0, y1] = [side(crops.map(({ y }) => y - top)), side(crops.map(({ y, h }) => y + h - top))];
   const corners = `x0=${x0}:y0=${y0}:x1=${x1}:y1=${y0}:x2=${x0}:y2=${y1}:x3=${x1}:y3=${y1}`;
@@ -123,9 +124,9 @@ function driftingCrop(
   ];
 }
 
-/** Less than this change of size in a frame, for longer than a moment, is a drift. */
+/** Less than this change of size in every frame is a drift. */
 const drifts = (crops: readonly Rect[]): boolean =>
-  crops.length > 30 && crops.every(({ w }, i) => i === 0 || Math.abs(w / crops[i - 1]!.w - 1) < 0.002);
+  crops.every(({ w }, i) => i === 0 || Math.abs(w / crops[i - 1]!.w - 1) < 0.002);
 
 /** The filters that turn the frames of one take into one pane of the output. */
 export function paneFilters(

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { ReframeTimeline } from '../../shared/records/framing.ts';
 import type { FrameRate, MediaFacts, VideoFacts } from '../ffmpeg/mediaFacts.ts';
 import type { Stretch } from './cutList.ts';
+import type { ProbedMusic } from './probeMusic.ts';
 
 const PLAN_FILE = 'render.plan.json';
 
@@ -19,6 +20,7 @@ export interface RenderPlan {
   sources: PlanSource[];
   stretches: Stretch[];
   rate: FrameRate;
+  music: ProbedMusic | null;
 }
 
 export const writePlan = (folder: string, plan: RenderPlan): Promise<void> =>

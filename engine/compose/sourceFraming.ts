@@ -23,7 +23,7 @@ type FramedBy = 'faces' | 'centre' | 'nothing';
 async function sourceFraming(
   { path, media }: ProbedSource,
   plays: readonly Span[],
-  by: FramedBy,
+  { by, maxPeople }: { by: FramedBy; maxPeople: number | null },
   options: { ffmpeg: Ffmpeg; threads: number; onProgress: (done: number) => void; cache: string | null },
 ): Promise<ReframeTimeline> {
   const { video, durationSec } = media;
@@ -35,8 +35,8 @@ async function sourceFraming(
   // At least a second: framing leaves out what lasts only a frame.
   if (by === 'centre' || fits || spans.length === 0)
     return centreCropTimeline(width, height, Math.max(1, durationSec));
-  return kept(options.cache, path, ['faces', spans], () =>
-    stillFraming(path, spans, 0, { ...options, video }),
+  return kept(options.cache, path, ['faces', spans, maxPeople], () =>
+    stillFraming(path, spans, maxPeople, { ...options, video }),
   );
 }
 
@@ -51,6 +51,7 @@ export async function frameSources(
   const street = job.mode === 'street';
   const brought = street ? job.reframeTimelines : [job.reframeTimeline];
   const by = street || (job.reframe && job.speakerTracking) ? 'faces' : job.reframe ? 'centre' : 'nothing';
+  const wish = { by, maxPeople: street ? null : job.maxPeople } as const;
   const cache = street || job.cache ? context.cacheFolder : null;
   const framed: PlanSource[] = [];
   for (const [index, source] of sources.entries()) {
@@ -65,7 +66,7 @@ export async function frameSources(
     onProgress(0);
     const plays = stretches.filter((stretch) => stretch.source === index);
     const options = { ffmpeg, threads: context.budget.threads, onProgress, cache };
-    framed.push({ ...source, framing: await sourceFraming(source, plays, by, options), framingFromSec: 0 });
+    framed.push({ ...source, framing: await sourceFraming(source, plays, wish, options), framingFromSec: 0 });
   }
   return framed;
 }

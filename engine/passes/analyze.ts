@@ -10,6 +10,7 @@ import { type CutList, clipCutList, clipWindow, streetCutList } from '../compose
 import { outputRate, perSecond } from '../compose/frameRate.ts';
 import { frameCount } from '../compose/frameRuns.ts';
 import { overlayRequest } from '../compose/overlayRequest.ts';
+import { probeMusic } from '../compose/probeMusic.ts';
 import { type ProbedSource, probeSource } from '../compose/probeSource.ts';
 import { renderFailure } from '../compose/renderFailure.ts';
 import { writePlan } from '../compose/renderPlan.ts';
@@ -48,7 +49,10 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
   const { emit, workFolder, timer } = context;
   const destination = renderDestination(job, process.platform === 'win32');
   await checkDestination(destination);
-  const probed = await Promise.all(inputsOf(job).map((path) => probeSource(path, ffmpeg)));
+  const [music, ...probed] = await Promise.all([
+    probeMusic(job.music, ffmpeg),
+    ...inputsOf(job).map((path) => probeSource(path, ffmpeg)),
+  ]);
   for (const { media } of probed)
     timer.stat('source', { decode: media.video.codec, sampled_fps: perSecond(media.video.averageRate) });
 
@@ -61,7 +65,7 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
   const frames = frameCount(cuts.stretches, rate);
   if (frames === 0)
     throw new PassError('analyze', 'Nothing is left to export: what remains is shorter than one frame.');
-  await writePlan(workFolder, { sources, stretches: cuts.stretches, rate });
+  await writePlan(workFolder, { sources, stretches: cuts.stretches, rate, music });
 
   if (writesTitle(job)) emit.stage('title', 0.81, 'writing the title');
   const title = titleText(job, cuts.words);

@@ -71,7 +71,7 @@ async function composeVideo(
 ): Promise<void> {
   const { emit, workFolder: folder, engineHome, budget, timer } = context;
   const ffmpeg = createFfmpeg(context);
-  const { sources, stretches, rate } = plan;
+  const { sources, stretches, rate, music } = plan;
   const fps = perSecond(rate);
   const runs = frameRuns(stretches, rate);
   const crops = framedFrames(runs, sources, rate, job.mode === 'edit' && job.slowZoom);
@@ -91,7 +91,7 @@ async function composeVideo(
     told = percent;
     emit.stage('composite', 0.88 + 0.0011 * percent, `making the video: ${percent} %`);
   };
-  const { pictureLook: look, bitrate, music } = job;
+  const { pictureLook: look, bitrate } = job;
   const overlay = await clickSounds(clicks, engineHome);
   const samples = Math.round((frames / fps) * SOUND_RATE);
   const sound = join(folder, 'sound.m4a');

@@ -67,6 +67,11 @@ test('a source that is taken away or ends early fails with one clear sentence an
 
 test.each([
   ['no video', { input: 'notes.txt' }, /"notes.txt" has no readable video/],
+  [
+    'no music',
+    { music: { track: join(folder, 'notes.txt'), volume: 0.1 } },
+    /"notes.txt" has no sound to play/,
+  ],
   ['nothing left', { cutSpans: [{ start: 0, end: 10 }] }, /Nothing is left to export/],
   ['no place to save', { outputPath: 'notes.txt/video.mp4' }, /can't be saved in .* Choose another folder/],
 ])(
@@ -75,6 +80,7 @@ test.each([
     writeFileSync(join(folder, 'notes.txt'), 'Not a video.');
     const asked = job(input ? join(folder, input) : source, change);
     const saved = outputPath ? { ...asked, outputPath: join(folder, outputPath) } : asked;
-    await expect(exportPasses(saved)).rejects.toThrow(sentence);
+    const between = () => expect.unreachable('The first pass went through.');
+    await expect(exportPasses(saved, { between })).rejects.toThrow(sentence);
   },
 );

@@ -2,11 +2,14 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { cropAt } from '../../shared/framing/rectAt.ts';
 import type { ReframeTimeline } from '../../shared/records/framing.ts';
+import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { exportPasses } from '../../tests/drivers/exportPasses.ts';
 import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { spokenFootage } from '../../tests/fixtures/spokenFootage.ts';
+import { readPlan } from '../compose/renderPlan.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'framing-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -84,16 +87,20 @@ const timeline: ReframeTimeline = {
   ],
 };
 
-test('crops follow, jump, zoom and split to the pixel', async () => {
-  const input = join(folder, 'mark.mp4');
+const input = join(folder, 'mark.mp4');
+beforeAll(() => {
   const box = `drawbox=${MARK.x - 6}:${MARK.y - 6}:12:12:white:fill`;
   ffmpeg(['-f', 'lavfi', '-i', `color=black:s=640x360:r=30:d=3,format=yuv420p,${box}`, '-crf', '5', input]);
-  const { output } = await exportPasses(
-    renderJobOf({
-      ...{ input, outputPath: join(folder, 'out.mp4'), resolution: '720p', bitrate: 'high', tighten: 'off' },
-      ...{ words: [{ text: 'Hello', start: 0, end: 0.5 }], reframeTimeline: timeline },
-    }),
-  );
+});
+
+const job = (change: Partial<RenderJob>): RenderJob =>
+  renderJobOf({
+    ...{ input, outputPath: join(folder, 'out.mp4'), resolution: '720p', bitrate: 'high', tighten: 'off' },
+    ...{ words: [{ text: 'Hello', start: 0, end: 0.5 }], ...change },
+  });
+
+test('crops follow, jump, zoom and split to the pixel', async () => {
+  const { output } = await exportPasses(job({ reframeTimeline: timeline }));
   const whole = marksIn(output);
   const [top, bottom] = [marksIn(output, 0, SMALL.height / 2), marksIn(output, SMALL.height / 2)];
   const off = whole.flatMap((seen, frame) => {
@@ -108,4 +115,49 @@ test('crops follow, jump, zoom and split to the pixel', async () => {
   });
   expect(whole).toHaveLength(90);
   expect(Math.max(...off)).toBeLessThan(2.5);
+});
+
+test('the slow zoom drifts closer while the crop follows, and starts over with the next speaker', async () => {
+  const pan = (start: number, end: number, track: number, from: number, to: number) => {
+    const keyframes = [
+      { t: start, x: from, y: 0 },
+      { t: end, x: to, y: 0 },
+    ];
+    return { ...single, start, end, crops: [{ track, w: 202, h: 360, keyframes }] };
+  };
+  const segments = [pan(0, 1.4, 0, 140, 180), pan(1.4, 1.5, 1, 290, 290)];
+  const trim = { start: 0, end: 1.5 };
+  const { output } = await exportPasses(
+    job({ trim, slowZoom: true, reframeTimeline: { ...timeline, segments } }),
+  );
+  const off = marksIn(output).map(({ x }, frame) => {
+    const { start, crops } = segments[frame < 42 ? 0 : 1]!;
+    const crop = cropAt(crops[0]!, frame / 30);
+    const zoom = 1 + 0.012 * (frame / 30 - start);
+    return Math.abs(x - (0.5 + ((MARK.x - crop.x) / crop.w - 0.5) * zoom)) * 720;
+  });
+  expect(off).toHaveLength(45);
+  expect(Math.max(...off.slice(0, 42))).toBeLessThan(1);
+  expect(Math.max(...off.slice(42))).toBeLessThan(2.5);
+});
+
+test('without framing of its own a clip follows its people, as many as asked, unless it is told not to', async () => {
+  const { path } = await spokenFootage({ width: 640, height: 360, seconds: 0.2, sound: false });
+  const cropOf = async (change: Partial<RenderJob>) => {
+    const framed = exportPasses(job({ input: path, ...change }), {
+      // The plan tells it; how crops reach the picture is tested above.
+      draw: async (_, workFolder) => Promise.reject((await readPlan(workFolder)).sources[0]!.framing),
+    });
+    const { segments } = await framed.then(
+      () => expect.unreachable(),
+      (framing: ReframeTimeline) => framing,
+    );
+    const { x, w } = cropAt(segments[0]!.crops[0]!, 0);
+    return { middle: Math.round(x + w / 2), w };
+  };
+  // Two of the four fit into the crop, to the right of the middle: at 436 and at 558.
+  expect(Math.abs((await cropOf({})).middle - 497)).toBeLessThan(15);
+  expect(Math.abs(Math.abs((await cropOf({ maxPeople: 1 })).middle - 497) - 61)).toBeLessThan(15);
+  expect(await cropOf({ speakerTracking: false })).toEqual({ middle: 320, w: 202 });
+  expect(await cropOf({ reframe: false })).toEqual({ middle: 320, w: 640 });
 });

@@ -141,6 +141,22 @@ test('letters that invert the picture, clear layers and the dark band behind cap
   expect(wanted.filter(([, seen, colour]) => !near(seen, colour))).toEqual([]);
 });
 
+test('4K has four times the pixels, with the layers where they belong; a street title wears the look of the title', async () => {
+  const title = { ...renderJobOf().title, enabled: false, textHex: '#123456' };
+  const streetTitle = { text: 'Why?', position: { cx: 0.5, cy: 0.1 }, scale: 1 };
+  const change = { trim: { start: 0, end: 0.04 }, resolution: '4k', title, streetTitle } as const;
+  const { output, request } = await exportPasses(job('4k', change), {
+    draw: async (_, workFolder) => {
+      const png = await drawBox(join(workFolder, 's.png'), { box: [400, 100, 200, 100], colour: RED });
+      return { streetTitle: { png, start: 0, end: 1 } };
+    },
+  });
+  expect(request.streetTitle?.style?.textHex).toBe('#123456');
+  expect(ffmpeg(['-i', output, '-an', '-pix_fmt', 'gray', '-f', 'rawvideo', '-'])).toHaveLength(2160 * 3840);
+  const red = [396, 404, 596, 604].map((x) => near(coloursAt(output, x, 150)[0]!, RED));
+  expect(red).toEqual([false, true, true, false]);
+});
+
 test('a revealed picture lies under the dark band and all text, the watermark over everything', async () => {
   const pictureLook = { ...IDENTITY_LOOK, backdrop: { on: true, strength: 1, size: 0.2 } };
   const captions = { ...renderJobOf().captions, position: { cx: 0.5, cy: 0.5 } };

@@ -1,0 +1,73 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import type { RenderJob } from '../../shared/records/renderJob.ts';
+import { exportPasses } from '../../tests/drivers/exportPasses.ts';
+import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { spokenFootage } from '../../tests/fixtures/spokenFootage.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'formats-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const ffmpeg = (...args: string[]): Buffer =>
+  execFileSync('ffmpeg', ['-v', 'error', '-y', ...args], { maxBuffer: 2 ** 24 });
+
+const firstFrame = (path: string, filters: string): Buffer =>
+  ffmpeg('-i', path, '-vf', filters, '-frames:v', '1', '-f', 'rawvideo', '-');
+
+async function exported(input: string, change: Partial<RenderJob> = {}): Promise<string> {
+  const job = renderJobOf({
+    ...{ input, outputDir: join(folder, 'out'), resolution: '720p', tighten: 'off', speakerTracking: false },
+    ...{ words: [{ text: 'Hello', start: 0, end: 0.5 }], ...change },
+  });
+  return (await exportPasses(job)).output;
+}
+
+const ORANGE = [0xa0, 0x60, 0x30];
+const FROM_RGB = 'format=gbrp,zscale=min=gbr:rin=full:tin=709:pin=709';
+const hdr = (transfer: string) =>
+  `${FROM_RGB}:npl=203:t=${transfer}:p=2020:m=2020_ncl:r=limited,format=yuv420p10`;
+
+test.each([
+  [
+    'full range and BT.601',
+    `${FROM_RGB}:t=709:p=709:m=470bg:r=full,format=yuvj420p`,
+    ['-colorspace', 'bt470bg'],
+  ],
+  ['a small picture that names no colours', 'scale=out_color_matrix=bt601,format=yuv420p', []],
+  ['HLG', hdr('arib-std-b67'), ['-colorspace', 'bt2020nc', '-color_trc', 'arib-std-b67']],
+  ['PQ', hdr('smpte2084'), ['-colorspace', 'bt2020nc', '-color_trc', 'smpte2084']],
+])('the colours of %s come out as they were filmed', async (name, stored, marks) => {
+  const input = join(folder, `${name}.mov`);
+  const orange = ['-f', 'lavfi', '-i', 'color=0xA06030:s=90x160:d=0.08,format=rgb24'];
+  ffmpeg(...orange, '-vf', stored, '-crf', '1', ...marks, input);
+  // As a player does: by what the file says of its colours.
+  const shown = 'crop=2:2,zscale=m=gbr:r=full,format=gbrp,format=rgb24';
+  const seen = firstFrame(await exported(input), shown);
+  expect(Math.max(...ORANGE.map((value, i) => Math.abs(value - seen[i]!)))).toBeLessThanOrEqual(3);
+});
+
+test('interlaced footage loses its comb', async () => {
+  const input = join(folder, 'interlaced.mp4');
+  const moving =
+    "color=s=90x160:r=50:d=0.16,format=yuv420p,geq='if(lt(X,10*N+10),220,30)':128:128,interlace=lowpass=0";
+  ffmpeg('-f', 'lavfi', '-i', moving, '-flags', '+ilme+ildct', '-crf', '1', input);
+  // In the second frame the bar ends at 30 in one field and at 40 in the other.
+  const column = firstFrame(await exported(input), "select='eq(n,1)',crop=2:200:280:500,format=gray");
+  expect(Math.max(...column) - Math.min(...column)).toBeLessThan(30);
+});
+
+test('quality decides the size, and a job without a path saves under the name of its source', async () => {
+  const { path } = await spokenFootage({ seconds: 0.4, sound: false });
+  const sizes: number[] = [];
+  for (const bitrate of ['high', 'balanced', 'small'] as const) {
+    const output = await exported(path, { bitrate });
+    expect(output).toBe(join(folder, 'out', basename(path)));
+    sizes.push(statSync(output).size);
+  }
+  const [high, balanced, small] = sizes as [number, number, number];
+  expect(high / balanced).toBeGreaterThan(1.2);
+  expect(Math.abs(small / balanced - 0.5)).toBeLessThan(0.15);
+});

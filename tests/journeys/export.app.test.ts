@@ -1,16 +1,16 @@
 import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { renderOverlays } from '../../main/overlayRender/renderOverlays.ts';
 import { caption0, title0 } from '../../shared/looks/defaultLooks.ts';
-import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { CaptionLook, TextLook, TitleLook } from '../../shared/records/looks.ts';
 import type { OverlayLayer } from '../../shared/records/overlays.ts';
-import { launchApp } from '../drivers/app.ts';
-import { startBackend } from '../drivers/backend.ts';
+import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { type OverlayDesk, openOverlayDesk } from '../drivers/overlayDesk.ts';
-import { renderJobOf } from '../drivers/renderJobOf.ts';
-import { spokenFootage } from '../fixtures/spokenFootage.ts';
+import { openPaidRuns, type PaidRuns } from '../drivers/paidRuns.ts';
+import type { SpokenSentence } from '../fixtures/speak.ts';
+import { type Footage, spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const WORDS = ['people', 'yesterday', 'money'];
 const PLAIN: Partial<TextLook> = {
@@ -29,11 +29,13 @@ interface Reference {
 }
 
 let desk: OverlayDesk;
+let runs: PaidRuns;
+let footage: Footage;
 let words: Reference[];
 let titles: Reference[];
 
 /** What each word looks like when it is burned in. */
-beforeAll(async () => {
+async function drawReferences(): Promise<void> {
   desk = await openOverlayDesk();
   const phrases = WORDS.map((text, at) => {
     const span = { start: 1 + at, end: 2 + at };
@@ -55,8 +57,16 @@ beforeAll(async () => {
     drawn.captions.map((layer, at) => reference(WORDS[at]!, layer, drawn.captionBand!.y)),
   );
   titles = [await reference(title.text, drawn.title as OverlayLayer, 0)];
+}
+
+beforeAll(async () => {
+  [runs, footage] = await Promise.all([
+    openPaidRuns(),
+    spokenFootage({ width: 640, height: 360, frameRate: 10, sentences: WORDS }),
+    drawReferences(),
+  ]);
 });
-afterAll(() => desk?.close());
+afterAll(() => Promise.all([desk?.close(), runs?.[Symbol.asyncDispose]()]));
 
 /** Which of the texts stands in a frame, or nothing. */
 function readText(frame: Buffer, texts: readonly Reference[]): string | undefined {
@@ -72,75 +82,52 @@ function readText(frame: Buffer, texts: readonly Reference[]): string | undefine
   })?.name;
 }
 
-const frameAt = (path: string, sec: number): Buffer =>
-  execFileSync(
-    'ffmpeg',
-    [
-      '-v',
-      'error',
-      '-ss',
-      String(sec),
-      '-i',
-      path,
-      '-frames:v',
-      '1',
-      '-f',
-      'rawvideo',
-      '-pix_fmt',
-      'rgb24',
-      '-',
-    ],
-    { maxBuffer: 2 ** 24 },
-  );
+function frameAt(path: string, sec: number): Buffer {
+  const frame = ['-frames:v', '1', '-f', 'rawvideo', '-pix_fmt', 'rgb24', '-'];
+  const args = ['-v', 'error', '-ss', String(sec), '-threads', '1', '-i', path, ...frame];
+  return execFileSync('ffmpeg', args, { maxBuffer: 2 ** 24 });
+}
+
+/** Exports the footage from the page: an upright MP4 of this length, paid once. */
+async function exported(name: string, change: Partial<RenderJob>, lengthSec: number): Promise<string> {
+  const outputPath = join(runs.outputDir, name);
+  const run = await runs.export({
+    input: footage.path,
+    outputPath,
+    captions,
+    title,
+    tighten: 'off',
+    ...change,
+  });
+  await run.reaches('its end');
+  expect(await run.endings()).toMatchObject([{ type: 'done', outputs: [outputPath] }]);
+  expect(run.ledger()).toBe('reserved: settled');
+  const entries = ['-show_entries', 'stream=codec_name,width,height,duration', '-of', 'json'];
+  const { streams } = JSON.parse(String(execFileSync('ffprobe', ['-v', 'error', ...entries, outputPath])));
+  expect(streams).toMatchObject([{ codec_name: 'h264', width: 1080, height: 1920 }, { codec_name: 'aac' }]);
+  for (const { duration } of streams) expect(Math.abs(duration - lengthSec)).toBeLessThan(0.05);
+  return outputPath;
+}
 
 test('an export burns in what is said when it is said, and is paid once', async () => {
-  const backend = await startBackend();
-  try {
-    const person = await backend.person();
-    const { jobId } = (await person.ask('/api/jobs/start', { mode: 'edit', durationSec: 4 })).body;
-    const footage = await spokenFootage({ width: 640, height: 360, frameRate: 25, sentences: WORDS });
-    await using app = await launchApp();
-    await app.page.waitForFunction(() => 'lumvex' in window);
-    const outputDir = await app.page.evaluate(() => window.lumvex.outputDir());
-    const job = renderJobOf({
-      ...{
-        input: footage.path,
-        outputDir,
-        outputPath: `${outputDir}/words.mp4`,
-        captions,
-        title,
-        tighten: 'off',
-      },
-      api: { baseUrl: backend.origin, sessionToken: person.credential, jobId },
-    });
-    const end = await app.page.evaluate(async (wanted) => {
-      const ended = new Promise<EngineEvent>((resolve) => {
-        window.lumvex.onProgress((event) => {
-          if (event.type === 'error' || (event.type === 'done' && event.timing?.pass !== 'analyze'))
-            resolve(event);
-        });
-      });
-      await window.lumvex.startRender(wanted);
-      return ended;
-    }, job);
-    expect(end).toMatchObject({ type: 'done', outputs: [job.outputPath] });
+  const path = await exported('heard.mp4', {}, footage.durationSec);
+  const seen = footage.speech.map(({ start, end }) => frameAt(path, (start + end) / 2));
+  expect(seen.map((frame) => readText(frame, words))).toEqual(WORDS);
+  expect(seen.map((frame) => readText(frame, titles))).toEqual(WORDS.map(() => title.text));
+  expect(readText(frameAt(path, 0), words)).toBeUndefined();
+});
 
-    const path = job.outputPath!;
-    const entries = 'stream=codec_name,width,height,duration';
-    const { streams } = JSON.parse(
-      execFileSync('ffprobe', ['-v', 'error', '-show_entries', entries, '-of', 'json', path], {
-        encoding: 'utf8',
-      }),
-    );
-    expect(streams).toMatchObject([{ codec_name: 'h264', width: 1080, height: 1920 }, { codec_name: 'aac' }]);
-    for (const { duration } of streams) expect(Math.abs(duration - footage.durationSec)).toBeLessThan(0.05);
-
-    const seen = footage.speech.map(({ start, end }) => frameAt(path, (start + end) / 2));
-    expect(seen.map((frame) => readText(frame, words))).toEqual(WORDS);
-    expect(seen.map((frame) => readText(frame, titles))).toEqual(WORDS.map(() => title.text));
-    expect(readText(frameAt(path, 0), words)).toBeUndefined();
-    expect((await person.ask(`/api/jobs/${jobId}/fail`, {})).body.refunded).toBe(0);
-  } finally {
-    await backend.remove();
-  }
+test('captions go with their words when one is cut and the others change places', async () => {
+  const [first, second, third] = footage.speech as [SpokenSentence, SpokenSentence, SpokenSentence];
+  const lengthOf = ({ start, end }: SpokenSentence): number => end - start;
+  const change = {
+    ...{ words: footage.speech, speakerTracking: false },
+    ...{
+      pieces: [{ start: second.start, end: third.end }, first],
+      cutSpans: [{ start: second.start, end: third.start }],
+    },
+  };
+  const path = await exported('edited.mp4', change, lengthOf(third) + lengthOf(first));
+  const middles = [lengthOf(third) / 2, lengthOf(third) + lengthOf(first) / 2];
+  expect(middles.map((sec) => readText(frameAt(path, sec), words))).toEqual([third.text, first.text]);
 });

@@ -5,6 +5,7 @@ import type { FrameRate } from '../ffmpeg/mediaFacts.ts';
 import { PassError } from '../protocol/pass.ts';
 import { perSecond } from './frameRate.ts';
 import type { PictureFile } from './makePicture.ts';
+import { ENDS_EARLY } from './renderFailure.ts';
 
 /** Sound may miss the picture's end by what one of its packets holds. */
 const SOUND_TOLERANCE_SEC = 0.05;
@@ -41,7 +42,7 @@ export async function checkOutput(
   const plannedSec = frames / perSecond(rate);
   if (video?.frames !== frames || !audio || Math.abs(audio.durationSec - plannedSec) > SOUND_TOLERANCE_SEC) {
     const found = `${video?.frames ?? 0} of ${frames} frames, ${audio?.durationSec ?? 0} of ${plannedSec} s of sound`;
-    throw new PassError('composite', 'The video came out shorter than planned: its source may be damaged.', {
+    throw new PassError('composite', ENDS_EARLY, {
       cause: new Error(found),
     });
   }

@@ -75,7 +75,7 @@ async function makePart(
       ...picture.args,
       ...inputs.flatMap((input) => input ?? []),
       ...['-filter_complex_threads', '1', '-filter_complex_script', graph, '-map', '[out]'],
-      ...['-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
+      ...['-abort_on', 'empty_output', '-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
       ...[...pictureEncoding(bitrate, rate), '-threads', '1', fileUrl(output)],
     ],
     { signal, onProgress: (sec) => onFrames(Math.min(part.count, Math.round(sec * fps))) },

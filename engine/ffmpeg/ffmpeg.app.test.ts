@@ -31,6 +31,20 @@ test('tells the facts of a phone video lying on its side, its progress and its p
   });
 });
 
+test('sound that was cut out of a video, where it began late, still begins late', async () => {
+  const { ffmpeg } = start();
+  const path = join(folder, 'late.m4a');
+  await ffmpeg.run(['-f', 'lavfi', '-i', 'sine=d=1', '-af', 'asetpts=PTS+2/TB', fileUrl(path)]);
+  await ffmpeg.probe(path);
+  let bytes = 0;
+  await ffmpeg.run(['-i', fileUrl(path), '-af', 'aresample=8000:async=1:first_pts=0', '-f', 'u8', 'pipe:1'], {
+    onData: (chunk) => {
+      bytes += chunk.length;
+    },
+  });
+  expect(bytes / 8000).toBeCloseTo(3, 1);
+});
+
 test('hands on its output chunk by chunk, and a reader that fails ends it', async () => {
   const { ffmpeg } = start();
   const args = ['-f', 'lavfi', '-i', 'anullsrc=r=8000:cl=mono', '-f', 's16le'];

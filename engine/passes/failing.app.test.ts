@@ -62,6 +62,12 @@ test('a source that is taken away or ends early fails with one clear sentence an
     between: () => truncateSync(torn, Math.floor(readFileSync(torn).length / 2)),
   });
   await expect(half).rejects.toThrow('its source may be damaged');
+
+  const download = join(folder, 'download.mp4');
+  makeNumberedVideo(download, { sec: 6, options: ['-movflags', '+faststart'] });
+  truncateSync(download, Math.floor(readFileSync(download).length / 2));
+  const behind = exportPasses(job(download, { trim: { start: 5, end: 5.5 } }));
+  await expect(behind).rejects.toThrow('its source may be damaged');
   expect(readdirSync(join(folder, 'out'))).toEqual([]);
 });
 

@@ -16,9 +16,9 @@ test.each([
     '0-10 single 0, 10-20 single 1, 20-25 split 0+1, 25-30 single 1, 30-40 single 0',
   ],
   [
-    'a person is switched until somebody else is shown',
+    'a person is switched wherever they are shown alone from there on',
     swapSpeakerFrom(doc, 5, ...FULL_HD),
-    '0-5 single 0, 5-10 single 1, 10-20 single 1, 20-30 split 0+1, 30-40 single 0',
+    '0-5 single 0, 5-10 single 1, 10-20 single 1, 20-30 split 0+1, 30-40 single 1',
   ],
 ])('%s', (_, next, expected) => {
   expect(shows(next)).toBe(expected);

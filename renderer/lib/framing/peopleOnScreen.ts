@@ -106,7 +106,7 @@ export function trackCenterNear(doc: LayoutDoc, track: number, t: number): Point
   return nearest;
 }
 
-/** Shows the other person from `t` on, for as long as the one at `t` was shown alone. */
+/** Shows the other person wherever the one at `t` is shown from there on. */
 export function swapSpeakerFrom(doc: LayoutDoc, t: number, width: number, height: number): LayoutDoc {
   const split = splitFrom(doc, t);
   const opening = split.doc.segments[split.first];
@@ -115,9 +115,10 @@ export function swapSpeakerFrom(doc: LayoutDoc, t: number, width: number, height
   const target = otherTrackId(split.doc, shown.track);
   const dims = cropDimsForRatio(width, height, SINGLE_RATIO);
   const centre = trackCenterNear(split.doc, target, split.boundary) ?? { x: 0.5, y: 0.5 };
-  const withOther = (segment: LayoutSegment): LayoutSegment | null =>
-    framedTrack(segment) === shown.track
+  const swapped = split.doc.segments.map((segment, i) =>
+    i >= split.first && segment.regions.length > 0 && framedTrack(segment) === shown.track
       ? { ...segment, regions: [staticBox(target, 0, dims, centre, middleOf(segment))] }
-      : null;
-  return changeRun(split.doc, split.first, withOther) ?? doc;
+      : segment,
+  );
+  return { ...split.doc, segments: swapped };
 }

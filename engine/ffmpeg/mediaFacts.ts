@@ -1,3 +1,5 @@
+import { fileClock, probedNumber } from '../../shared/media/fileClock.ts';
+
 /** The parts of ffprobe's answer that are read. */
 export interface ProbeAnswer {
   streams?: ProbeStream[];
@@ -79,24 +81,6 @@ const ratio = (text: string | undefined, separator: string): FrameRate | null =>
   return num && den ? { num, den } : null;
 };
 
-const seconds = (text: string | undefined, otherwise: number): number => {
-  const value = Number(text);
-  return text !== undefined && Number.isFinite(value) ? value : otherwise;
-};
-
-/** Matroska keeps the end of each stream as a text like "00:01:02.5". */
-function taggedEnd(text: string | undefined): number | null {
-  const [hours, minutes, sec] = (text ?? '').split(':').map(Number);
-  const end = (hours ?? 0) * 3600 + (minutes ?? 0) * 60 + (sec ?? Number.NaN);
-  return end > 0 ? end : null;
-}
-
-/** By the file's own clock. */
-function endOf(stream: ProbeStream): number | null {
-  if (stream.duration === undefined) return taggedEnd(stream.tags?.DURATION);
-  return seconds(stream.start_time, 0) + seconds(stream.duration, 0);
-}
-
 function videoFacts(stream: ProbeStream, endSec: number): VideoFacts {
   const rotation = stream.side_data_list?.find((data) => data.rotation !== undefined)?.rotation ?? 0;
   const onItsSide = Math.abs(rotation) % 180 === 90;
@@ -119,7 +103,7 @@ function videoFacts(stream: ProbeStream, endSec: number): VideoFacts {
     frameRate: rate,
     averageRate: ratio(stream.avg_frame_rate, '/') ?? rate,
     endSec,
-    frames: seconds(stream.nb_frames, 0),
+    frames: probedNumber(stream.nb_frames, 0),
   };
 }
 
@@ -131,23 +115,17 @@ export function parseProbe({ streams = [], format = {} }: ProbeAnswer): MediaFac
   // A cover picture is a video stream of one frame.
   const video = ofType('video').find((s) => !s.disposition?.attached_pic && s.width && s.height);
   const audio = ofType('audio').find((s) => s.channels);
-  const startSec = seconds(format.start_time, 0);
-  const told = seconds(format.duration, Math.max(0, ...streams.map((s) => seconds(s.duration, 0))));
-  const pictureEnd = video && endOf(video);
-  // Of a file whose clock begins late, some containers tell the length and others the end.
-  const durationSec = pictureEnd
-    ? Math.min(told, Math.max(pictureEnd, audio ? (endOf(audio) ?? startSec + told) : 0) - startSec)
-    : told;
+  const { startSec, durationSec, pictureSec } = fileClock(format, video, audio);
   return {
     durationSec,
     startSec,
     indexed: !/^mpeg(ts)?$/.test(format.format_name ?? ''),
-    video: video ? videoFacts(video, pictureEnd ? pictureEnd - startSec : durationSec) : null,
+    video: video ? videoFacts(video, pictureSec) : null,
     audio: audio
       ? {
           index: audio.index,
           channels: audio.channels ?? 0,
-          durationSec: seconds(audio.duration, durationSec),
+          durationSec: probedNumber(audio.duration, durationSec),
         }
       : null,
   };

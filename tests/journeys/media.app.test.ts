@@ -68,6 +68,8 @@ it.each([
   ['old.avi', ['-c:v', 'mpeg4', '-q:v', '2']],
   ['reordered.avi', ['-bf', '3']],
   ['vp8.mkv', ['-c:v', 'libvpx', '-b:v', '1M', '-c:a', 'ac3']],
+  ['late.mp4', ['-output_ts_offset', '100']],
+  ['late.mkv', ['-output_ts_offset', '100']],
   ['prores.mov', ['-c:v', 'prores_ks', '-pix_fmt', 'yuv422p10le', '-c:a', 'pcm_s16le']],
 ])('plays %s through a proxy, with its pictures and its sound on the timeline', async (name, options) => {
   const video = at(name);
@@ -89,6 +91,7 @@ it.each([
   }, video);
 
   expect(await open(await mediaUrl(proxy, true))).toBeCloseTo(5, 0);
+  expect(durationSec).toBeCloseTo(5, 0);
   const numbers = numbersIn(video);
   for (const frame of [135, 30, 91, 92, 93]) await expectAtFrame(frame, numbers[frame]);
 

@@ -1,16 +1,15 @@
+import { CLOCK_ENTRIES } from '../../../shared/media/fileClock.ts';
 import { createSlots } from '../../lanes/slots.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
 import { createSharedRuns } from '../sharedRuns.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
+import { readProbe } from './streamFacts.ts';
 import type { StreamProbe } from './streamProbe.ts';
 
 const FFPROBE_TIMEOUT_MS = 10_000;
 const DURATION_PROBES_AT_ONCE = 4;
 
-const DURATION_ARGS = [
-  ...['-v', 'error', '-show_entries', 'format=duration'],
-  ...['-of', 'default=nokey=1:noprint_wrappers=1'],
-];
+const DURATION_ARGS = ['-v', 'error', '-show_entries', CLOCK_ENTRIES, '-of', 'json'];
 
 const PACKET_ARGS = [
   ...['-v', 'error', '-select_streams', 'v:0', '-show_entries', 'packet=pts_time'],
@@ -22,9 +21,12 @@ export async function durationOf(tools: MediaTools, path: string): Promise<numbe
   const ask = async (args: readonly string[]): Promise<string> =>
     (await tools.run('ffprobe', [...args, path], { limitMs: FFPROBE_TIMEOUT_MS })).output.trim();
   try {
-    const told = await ask(DURATION_ARGS);
+    const file = readProbe(await ask(DURATION_ARGS));
+    if (!file) return 0;
+    if (file.durationSec) return file.durationSec;
     // Browsers record without writing down a length: the last picture tells it.
-    return Number.parseFloat(told === 'N/A' ? (await ask(PACKET_ARGS)).split('\n').at(-1)! : told) || 0;
+    const lastSec = Number.parseFloat((await ask(PACKET_ARGS)).split('\n').at(-1)!);
+    return Math.max(0, lastSec - file.startSec) || 0;
   } catch {
     return 0;
   }

@@ -92,7 +92,7 @@ describe('probes', () => {
     const urgent = [duration(last, { interactive: true }), duration(last, { interactive: true })];
     expect(held.paths()).toEqual([...videos.slice(0, 4), last]);
     const again = duration(first);
-    for (const run of [...held.runs]) run.end('12.5\n');
+    for (const run of [...held.runs]) run.end(answerOf({}, { duration: '12.5' }));
     expect(await Promise.all([...urgent, again])).toEqual([12.5, 12.5, 12.5]);
     expect(held.paths()).toHaveLength(6);
     held.runs[5]!.fail();
@@ -101,7 +101,7 @@ describe('probes', () => {
 
   it('take the length of a recording that has none written down from its last picture', async () => {
     const answer = duration(file('screen.webm'));
-    held.runs[0]!.end('N/A\n');
+    held.runs[0]!.end(answerOf({}));
     await expect.poll(() => held.runs.length).toBe(2);
     held.runs[1]!.end('5.947000\n5.981000\n');
     expect(await answer).toBe(5.981);

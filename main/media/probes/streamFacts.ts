@@ -1,3 +1,4 @@
+import { CLOCK_ENTRIES, fileClock } from '../../../shared/media/fileClock.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
 import { extensionOf } from '../../paths/extensions.ts';
 
@@ -9,7 +10,12 @@ export interface ProbedFile {
   audio: ProbedStream | undefined;
   first: ProbedStream | undefined;
   durationSec: number | null;
+  /** Where the file's own clock stands at its first packet. */
+  startSec: number;
 }
+
+/** Encoders put a few frames before the first picture; a recording cut out of a stream begins much later. */
+const LATE_START_SEC = 0.25;
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -27,11 +33,14 @@ export function readProbe(output: string): ProbedFile | null {
     const answer: unknown = JSON.parse(output);
     if (!isRecord(answer)) return null;
     const streams = (Array.isArray(answer.streams) ? answer.streams : []).filter(isRecord);
-    const durationSec = fromText(isRecord(answer.format) ? answer.format.duration : null);
-    const first = (type: string) => streams.find((stream) => stream.codec_type === type);
+    const format = isRecord(answer.format) ? answer.format : {};
+    const [video, audio] = ['video', 'audio'].map((type) => streams.find((one) => one.codec_type === type));
+    const { startSec, durationSec: fromStart } = fileClock(format, video, audio);
+    const durationSec = startSec > LATE_START_SEC ? fromStart : fromText(format.duration);
     return {
-      video: first('video'),
-      audio: first('audio'),
+      video,
+      audio,
+      startSec,
       first: streams[0],
       durationSec: durationSec !== null && durationSec > 0 ? durationSec : null,
     };
@@ -68,14 +77,14 @@ export function parseRate(text: unknown): number | null {
 export const probeStreamArgs = (path: string): string[] => [
   ...['-v', 'error', '-show_entries'],
   'stream=codec_type,codec_name,codec_tag_string,profile,level,pix_fmt,width,height,avg_frame_rate,bit_rate' +
-    ':stream_side_data=rotation:format=duration',
+    `:stream_side_data=rotation:${CLOCK_ENTRIES}`,
   ...['-of', 'json', path],
 ];
 
 export function parseStreamProbe(path: string, output: string): StreamFacts | null {
   const file = readProbe(output);
   if (!file?.video) return null;
-  const { video, audio, durationSec } = file;
+  const { video, audio, durationSec, startSec } = file;
   return {
     ext: extensionOf(path),
     vcodec: asText(video.codec_name),
@@ -91,5 +100,6 @@ export function parseStreamProbe(path: string, output: string): StreamFacts | nu
     durationSec,
     turned: carriesDisplayMatrix(video.side_data_list),
     rotation: displayRotation(video.side_data_list),
+    ...(startSec > LATE_START_SEC && { startsLate: true }),
   };
 }

@@ -14,10 +14,12 @@ export const survivesCopy = (source: string, vcodec: string | null): boolean =>
   vcodec?.toLowerCase() !== 'vp8' && extensionOf(source) !== 'avi';
 
 const MAPS = ['-map', '0:v:0', '-map', '0:a:0?'];
-const HARDWARE_ENCODER = ['-c:v', 'h264_videotoolbox', '-b:v', '4M', '-g', '60'];
+/** A piece is written once the next key frame comes: short first pieces let the page show a picture sooner. */
+const KEY_FRAMES = ['-g', '60', '-force_key_frames', '0.5,1,2'];
+const HARDWARE_ENCODER = ['-c:v', 'h264_videotoolbox', '-b:v', '4M', ...KEY_FRAMES];
 const SOFTWARE_ENCODER = [
   ...['-c:v', 'libx264', '-preset', 'ultrafast', '-crf', '28'],
-  ...['-pix_fmt', 'yuv420p', '-g', '60'],
+  ...['-pix_fmt', 'yuv420p', ...KEY_FRAMES],
 ];
 const HARDWARE_DECODER = ['-hwaccel', 'videotoolbox', '-hwaccel_output_format', 'videotoolbox_vld'];
 

@@ -1,5 +1,6 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { CLOCK_ENTRIES } from '../../../shared/media/fileClock.ts';
 import { durationOf } from '../probes/durationProbe.ts';
 import { displayRotation, readProbe } from '../probes/streamFacts.ts';
 import { createSharedRuns } from '../sharedRuns.ts';
@@ -17,7 +18,7 @@ const probeArgs = (path: string): string[] => [
   ...['-v', 'error'],
   ...['-show_entries', 'stream=codec_type,width,height,sample_aspect_ratio'],
   ...['-show_entries', 'stream_side_data=rotation'],
-  ...['-show_entries', 'format=duration'],
+  ...['-show_entries', CLOCK_ENTRIES],
   ...['-of', 'json', path],
 ];
 

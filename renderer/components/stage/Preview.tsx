@@ -35,7 +35,7 @@ function Preview({ clip, played, children }: PreviewProps) {
   usePreview((state) => clip && state.byClip[clip.id]);
   const selections = played.store((state) => state.selections);
   useCaptionPreview(clip, selections);
-  const { cantPlay, ...media } = useStageMedia(clip, selections);
+  const { plays, cantPlay, ...media } = useStageMedia(clip, selections);
   const still = useFirstFrame(path);
   const { onLoadedMetadata, ...player } = usePiecePlayer(played);
   const playing = played.store((state) => state.playing);
@@ -45,8 +45,9 @@ function Preview({ clip, played, children }: PreviewProps) {
   }, [isStuck, played]);
   const onLoaded = ({ currentTarget: { videoWidth } }: SyntheticEvent<HTMLVideoElement>) => {
     // Of a picture in a format that it doesn't know, the browser plays the sound alone.
-    if (videoWidth === 0) cantPlay();
-    else onLoadedMetadata();
+    if (videoWidth === 0) return cantPlay();
+    plays();
+    onLoadedMetadata();
   };
   return (
     <div className={styles.room}>

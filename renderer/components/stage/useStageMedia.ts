@@ -4,11 +4,11 @@ import { NO_MEDIA, type OpenedMedia, openStageMedia, type StageMedia } from '../
 
 type StagedFile = Pick<QueueClip, 'id' | 'path' | 'durationSec' | 'sourceDurationSec'>;
 
-/** What the stage plays of a clip; `cantPlay` is for the player that fails on it. */
+/** What the stage plays of a clip; the player tells with `plays` or `cantPlay` how it fares. */
 export function useStageMedia(
   clip: StagedFile | null,
   selections: number,
-): StageMedia & { cantPlay: () => void } {
+): StageMedia & Pick<OpenedMedia, 'plays' | 'cantPlay'> {
   const [shown, setShown] = useState<{ id: string; media: StageMedia } | null>(null);
   const opened = useRef<OpenedMedia | null>(null);
   const { id, path } = clip ?? {};
@@ -21,5 +21,6 @@ export function useStageMedia(
   // biome-ignore lint/correctness/useExhaustiveDependencies: the clip was selected once more.
   useEffect(() => opened.current?.retry(), [selections]);
   const cantPlay = useCallback(() => opened.current?.cantPlay(), []);
-  return { ...(shown && shown.id === id ? shown.media : NO_MEDIA), cantPlay };
+  const plays = useCallback(() => opened.current?.plays(), []);
+  return { ...(shown && shown.id === id ? shown.media : NO_MEDIA), plays, cantPlay };
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
-import { openStageMedia, type StageMedia } from './stageMedia.ts';
+import { afterStage } from './stageFirst.ts';
+import { type OpenedMedia, openStageMedia, type StageMedia } from './stageMedia.ts';
 
 const FILM = { path: '/film.mov', durationSec: 60 };
 
@@ -52,8 +53,8 @@ test('a film that the player fails on plays as a copy, already while that grows'
   opened.cantPlay();
   await until({ url: null, preparing: 0 });
   await expect.poll(() => desk.copies).toHaveLength(1);
-  desk.progress(0.04);
-  expect(shown).toMatchObject({ url: null, preparing: 0.04 });
+  desk.progress(0.01);
+  expect(shown).toMatchObject({ url: null, preparing: 0.01 });
   desk.progress(0.2);
   await until({ url: '/copy.mp4?1', preparing: 0.2 });
   desk.progress(0.3);
@@ -69,10 +70,33 @@ test('a film that the player fails on plays as a copy, already while that grows'
   expect(shown.problem).toBeNull();
 });
 
-test('sound that the browser leaves out is heard through a copy', async () => {
-  desk.host.clipsProbeStream = async () => ({ acodec: 'ac3' });
+test.each([
+  ['sound that the browser leaves out', { acodec: 'ac3' }],
+  ['a clock that begins late', { acodec: 'aac', startsLate: true }],
+])('a film with %s plays as a copy', async (_, facts) => {
+  desk.host.clipsProbeStream = async () => facts;
   open();
   await expect.poll(() => desk.copies).toHaveLength(1);
+});
+
+test.each<[string, (opened: OpenedMedia) => void]>([
+  ['shows a picture', (opened) => opened.plays()],
+  ['is left', (opened) => opened.close()],
+  [
+    'gives up',
+    (opened) => {
+      desk.host.isThere = false;
+      opened.cantPlay();
+    },
+  ],
+])('the timeline waits until the stage %s', async (_, end) => {
+  const opened = open();
+  const drawn = vi.fn();
+  const waiting = afterStage(FILM.path).then(drawn);
+  await until({ url: '/film.mov' });
+  expect(drawn).not.toHaveBeenCalled();
+  end(opened);
+  await waiting;
 });
 
 test('what keeps a film from playing is told, and another try is free', async () => {

@@ -2,6 +2,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { UNREADABLE } from '../clips/unreadable.ts';
 import { readFailure } from '../failures/readFailure.ts';
 import { mediaAddress } from './mediaAddress.ts';
+import { stageAwaits } from './stageFirst.ts';
 
 /** What the stage plays of a file, and what it says about it. */
 export interface StageMedia {
@@ -13,6 +14,8 @@ export interface StageMedia {
 }
 
 export interface OpenedMedia {
+  /** The player shows a picture. */
+  plays(): void;
   /** The player failed on what it was given, or shows no picture of it. */
   cantPlay(): void;
   /** Tries once more what had a problem. */
@@ -28,8 +31,8 @@ const UNPLAYABLE = "This video can't be played.";
 /** Of a picture with any other sound the browser plays the picture alone. */
 const HEARD = /^(aac|mp3|opus|vorbis|flac|pcm_)/;
 
-/** A copy is written in pieces of sixty pictures: before the first is whole, there is nothing to play. */
-const FIRST_LOOK_SEC = 3;
+/** A copy is written in pieces: before the first, of half a second, is whole, there is nothing to play. */
+const FIRST_LOOK_SEC = 0.7;
 
 const textOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 const isGone = (error: unknown): boolean => textOf(error).includes('media file not found');
@@ -45,6 +48,8 @@ export function openStageMedia(
 ): OpenedMedia {
   const host = lumvex();
   const closed = new AbortController();
+  const served = stageAwaits(path);
+  closed.signal.addEventListener('abort', served);
   let media = NO_MEDIA;
   let copies = 0;
   /** The next thing to play is on its way. */
@@ -53,6 +58,7 @@ export function openStageMedia(
   const change = (patch: Partial<StageMedia>): void => {
     if (closed.signal.aborted) return;
     media = { ...media, ...patch };
+    if (media.problem !== null) served();
     show(media);
   };
 
@@ -115,8 +121,8 @@ export function openStageMedia(
   async function open(): Promise<void> {
     try {
       change({ url: await addressOf(path) });
-      const sound = (await streams())?.acodec;
-      if (sound && !HEARD.test(sound)) await cantPlay();
+      const facts = await streams();
+      if (facts?.startsLate || (facts?.acodec && !HEARD.test(facts.acodec))) await cantPlay();
     } catch {
       await cantPlay();
     }
@@ -125,6 +131,7 @@ export function openStageMedia(
   if (durationSec > 0) void open();
   else change({ problem: UNREADABLE });
   return {
+    plays: served,
     cantPlay: () => void cantPlay(),
     retry() {
       if (media.problem === null || durationSec <= 0) return;

@@ -1,6 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import type { FilmstripSheet, FilmstripTier } from '../../../shared/records/media.ts';
 import { mediaAddress } from './mediaAddress.ts';
+import { afterStage } from './stageFirst.ts';
 
 export interface LoadedSheet extends FilmstripSheet {
   picture: HTMLImageElement;
@@ -22,6 +23,7 @@ const sheets = new Map<string, Promise<LoadedSheet | null>>();
 const waveforms = new Map<string, Promise<Waveform | null>>();
 
 async function load(path: string, tier: FilmstripTier, chunk: number): Promise<LoadedSheet | null> {
+  await afterStage(path);
   const sheet = await lumvex().timelineFilmstrip({ path, tier, chunk });
   if (!sheet) return null;
   const picture = new Image();

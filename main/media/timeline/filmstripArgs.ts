@@ -17,6 +17,12 @@ export interface SheetWay {
   everyFrame: boolean;
 }
 
+/**
+ * Threads by frame would hand every skipped frame from one to the next, which takes half of the whole time. Dropping
+ * them unread ("-discard nokey") is no way: HEVC then loses its order.
+ */
+const KEY_FRAMES_ONLY = ['-thread_type', 'slice', '-skip_frame', 'nokey'];
+
 const secArg = (seconds: number): string =>
   Number.isInteger(seconds) ? String(seconds) : seconds.toFixed(3);
 
@@ -37,7 +43,7 @@ export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way
   return [
     ...['-y', '-v', 'error', '-nostdin'],
     ...(way.hwDecode ? ['-hwaccel', 'videotoolbox'] : []),
-    ...(tier === 'coarse' && !way.everyFrame ? ['-skip_frame', 'nokey'] : []),
+    ...(tier === 'coarse' && !way.everyFrame ? KEY_FRAMES_ONLY : []),
     ...seekArgs(plan.startSec),
     ...['-i', input, '-t', secArg(plan.lenSec), '-an'],
     ...['-vf', filters.join(','), '-frames:v', '1', '-q:v', '5', '-f', 'image2', output],

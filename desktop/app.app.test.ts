@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, writeFileSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,6 +7,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { lastingProcesses, launchApp } from '../tests/drivers/app.ts';
 import { buildProgram } from '../tests/drivers/buildProgram.ts';
 import { startHost } from '../tests/drivers/host.ts';
+import { scratchFolder } from '../tests/drivers/scratchFolder.ts';
 import { openScreen } from '../tests/drivers/screen.ts';
 
 let program: string;
@@ -38,7 +39,7 @@ test('a window shows its page, speaks with the host and keeps what belongs to it
   expect(page.url()).toBe('http://app.tessary.localhost/');
   expect(await page.browser().pages()).toHaveLength(1);
 
-  const folder = mkdtempSync(join(tmpdir(), 'tessary-drop-'));
+  const folder = scratchFolder();
   const files = [join(folder, 'ä film, 1.mp4'), folder];
   writeFileSync(files[0]!, 'film');
   await app.drop('#drop', ...files);
@@ -101,7 +102,7 @@ test.each([
   [{ TESSARY_USER_DATA: '/dev/null/data' }, /^Tessary can't write to its folder[^\n]*\n$/],
   [{ TESSARY_HEADLESS: undefined, DISPLAY: undefined }, /^There is no screen to open the window on[^\n]*\n$/],
 ])('a start that can not succeed says why in one line (%o)', async (env, line) => {
-  const userData = mkdtempSync(join(tmpdir(), 'tessary-start-'));
+  const userData = scratchFolder();
   const common = { TESSARY_USER_DATA: userData, TESSARY_HEADLESS: '1', WAYLAND_DISPLAY: undefined };
   const host = startHost({
     program,

@@ -1,10 +1,10 @@
-import { chmodSync, mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { scratchFolder } from '../../tests/drivers/scratchFolder.ts';
 import { browserPaths, findBrowser } from './findBrowser.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'tessary-browser-'));
+const folder = scratchFolder();
 const program = (name: string, mode: number) => {
   const path = join(folder, name);
   writeFileSync(path, '');

@@ -1,9 +1,9 @@
-import { mkdtempSync, statSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { scratchFolder } from '../../tests/drivers/scratchFolder.ts';
 import { createCookieJar } from './cookieJar.ts';
 
 /** Answers with what it was asked; "/in" sets a cookie on the way to "/seen", "/away" leads to another origin. */
@@ -28,7 +28,7 @@ beforeAll(async () => {
 });
 afterAll(() => void server.close());
 
-const file = join(mkdtempSync(join(tmpdir(), 'tessary-cookies-')), 'cookies.json');
+const file = join(scratchFolder(), 'cookies.json');
 const post = { method: 'POST', body: 'name=me', headers: { authorization: 'Bearer x' } };
 
 test('keeps cookies set on the way, for later requests and later starts, in a file of its owner', async () => {

@@ -1,13 +1,13 @@
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { scratchFolder } from '../../tests/drivers/scratchFolder.ts';
 import { claimInstance, type Launch } from './singleInstance.ts';
 
 const launch = { argv: ['node', 'host', 'a.tessary'], workingFolder: '/work' };
 const folder = (name = 'data') => {
-  const path = join(mkdtempSync(join(tmpdir(), 'tessary-instance-')), name);
+  const path = join(scratchFolder(), name);
   mkdirSync(path);
   return path;
 };

@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { scratchFolder } from '../../tests/drivers/scratchFolder.ts';
 import { linuxOnBattery } from './battery.ts';
 import { withExtension } from './dialogs.ts';
 import { desktopEntry } from './registerScheme.ts';
@@ -36,7 +36,7 @@ test.each([
   ],
   ['a mouse only', { mouse: { type: 'Battery', status: 'Discharging', scope: 'Device' } }, false],
 ])('%s', (_, supplies, expected) => {
-  const folder = mkdtempSync(join(tmpdir(), 'tessary-power-'));
+  const folder = scratchFolder();
   for (const [supply, facts] of Object.entries(supplies)) {
     mkdirSync(join(folder, supply));
     for (const [fact, value] of Object.entries(facts))

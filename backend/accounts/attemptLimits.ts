@@ -1,6 +1,6 @@
 import { APIError, createAuthMiddleware, getSessionFromCtx } from 'better-auth/api';
 import { DEMO_USER_EMAIL } from '../../shared/account/demoUser.ts';
-import { isRec } from '../../shared/records/valueTests.ts';
+import { isRec } from '../../shared/general/typeGuards.ts';
 import { createLimit } from './limit.ts';
 
 const HOUR_MS = 3600 * 1000;

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { constants, setPriority, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { isRec, isStr } from '../../shared/records/valueTests.ts';
+import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 
 /** The engine's last word of a failed pass, a sentence for people. */
 export class EngineFailure extends Error {

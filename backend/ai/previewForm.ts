@@ -1,6 +1,6 @@
+import { isRec } from '../../shared/general/typeGuards.ts';
 import { PREVIEW_AUDIO_SEC } from '../../shared/records/preview.ts';
 import type { TranscribeJob } from '../../shared/records/speech.ts';
-import { isRec } from '../../shared/records/valueTests.ts';
 
 const MAX_VOICES = 10;
 

@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import { isClipsWord } from '../../shared/clips/isClipsWord.ts';
-import { isRec } from '../../shared/records/valueTests.ts';
+import { isRec } from '../../shared/general/typeGuards.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { jsonOf, refuse, type Service, type SignedIn, signedIn } from '../service.ts';
 import { shortBodies } from '../shortBodies.ts';

@@ -1,4 +1,4 @@
-import { isRec } from '../../shared/records/valueTests.ts';
+import { isRec } from '../../shared/general/typeGuards.ts';
 
 /** Tokens for each minute. A transcript or a title that was paid for before isn't charged again. */
 const RATES = {

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { isRec } from '../../shared/records/valueTests.ts';
+import { isRec } from '../../shared/general/typeGuards.ts';
 import { jsonOf, refuse, type Service, type SignedIn, signedIn } from '../service.ts';
 import { isPlatform, parsePost } from './schedule.ts';
 import { writeCaption } from './writeCaption.ts';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { isRec, isStrArr } from '../../shared/records/valueTests.ts';
+import { isRec, isStrArr } from '../../shared/general/typeGuards.ts';
 import type { Store } from '../data/openStore.ts';
 
 export const PLATFORMS = {

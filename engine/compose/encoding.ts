@@ -1,7 +1,7 @@
 import type { Bitrate, Resolution } from '../../shared/records/renderJob.ts';
 import type { FrameRate } from '../ffmpeg/mediaFacts.ts';
-import { perSecond } from './frameRate.ts';
-import type { Size } from './paneFilters.ts';
+import { perSecond } from './plan/frameRate.ts';
+import type { Size } from './video/paneFilters.ts';
 
 export const OUTPUT_SIZES: Record<Resolution, Size> = {
   '720p': { width: 720, height: 1280 },

@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
 import type { FrameRate } from '../ffmpeg/mediaFacts.ts';
 import { PassError } from '../protocol/pass.ts';
-import { perSecond } from './frameRate.ts';
-import type { PictureFile } from './makePicture.ts';
+import { perSecond } from './plan/frameRate.ts';
 import { ENDS_EARLY } from './renderFailure.ts';
+import type { PictureFile } from './video/encodeVideo.ts';
 
 /** Sound may miss the picture's end by what one of its packets holds. */
 const SOUND_TOLERANCE_SEC = 0.05;

@@ -5,21 +5,21 @@ import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
 import type { TextLook } from '../../shared/records/looks.ts';
 import { OVERLAY_MANIFEST_FILE, type OverlayManifest } from '../../shared/records/overlays.ts';
 import type { RenderJob, StreetJob } from '../../shared/records/renderJob.ts';
-import { backdropLayer } from '../compose/backdrop.ts';
+import { encodeAudio } from '../compose/audio/encodeAudio.ts';
+import { createClickMixer, readTaps } from '../compose/audio/typingClicks.ts';
 import { OUTPUT_SIZES, SOUND_RATE } from '../compose/encoding.ts';
-import { framedFrames } from '../compose/framedFrames.ts';
-import { perSecond } from '../compose/frameRate.ts';
-import { frameRuns } from '../compose/frameRuns.ts';
 import { checkOutput, joinOutput } from '../compose/joinOutput.ts';
-import { type Layer, layersOf } from '../compose/layers.ts';
-import { makePicture } from '../compose/makePicture.ts';
-import { makeSound } from '../compose/makeSound.ts';
-import { partsOf } from '../compose/parts.ts';
-import { idleCores, workersFor } from '../compose/partsAtOnce.ts';
+import { type Layer, layersOf } from '../compose/layers/layers.ts';
+import { perSecond } from '../compose/plan/frameRate.ts';
+import { frameRuns } from '../compose/plan/frameRuns.ts';
+import { type RenderPlan, readPlan } from '../compose/plan/renderPlan.ts';
 import { renderFailure } from '../compose/renderFailure.ts';
-import { type RenderPlan, readPlan } from '../compose/renderPlan.ts';
 import { together } from '../compose/together.ts';
-import { createClickMixer, readTaps } from '../compose/typingClicks.ts';
+import { backdropLayer } from '../compose/video/backdrop.ts';
+import { encodeVideo } from '../compose/video/encodeVideo.ts';
+import { framedFrames } from '../compose/video/framedFrames.ts';
+import { partsOf } from '../compose/video/parts.ts';
+import { idleCores, workersFor } from '../compose/video/partsAtOnce.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
 
@@ -97,11 +97,11 @@ async function composeVideo(
   const sound = join(folder, 'sound.m4a');
   const [picture] = await together([
     (signal) =>
-      makePicture({
+      encodeVideo({
         ...{ plan, parts, layers, look, size, bitrate },
         ...{ workers, folder, ffmpeg, signal, onProgress },
       }),
-    (signal) => makeSound({ sources, stretches, samples, music, overlay, output: sound, ffmpeg, signal }),
+    (signal) => encodeAudio({ sources, stretches, samples, music, overlay, output: sound, ffmpeg, signal }),
   ]);
 
   emit.stage('render', 0.99, 'saving the video');

@@ -9,7 +9,7 @@ import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { exportPasses } from '../../tests/drivers/exportPasses.ts';
 import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
 import { spokenFootage } from '../../tests/fixtures/spokenFootage.ts';
-import { readPlan } from '../compose/renderPlan.ts';
+import { readPlan } from '../compose/plan/renderPlan.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'framing-'));
 afterAll(() => rmSync(folder, { recursive: true }));

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isNum, isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { HeardSpeech, TranscribeJob } from '../../shared/records/speech.ts';
-import { isNum, isRec, isStr } from '../../shared/records/valueTests.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, PassError } from '../protocol/pass.ts';
 import { transcribe } from '../speech/transcribe.ts';

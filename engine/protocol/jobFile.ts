@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
+import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
-import { isRec, isStr } from '../../shared/records/valueTests.ts';
 import { PassError } from './pass.ts';
 
 export interface JobFile {

@@ -1,5 +1,5 @@
+import { isRec } from '../../shared/general/typeGuards.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
-import { isRec } from '../../shared/records/valueTests.ts';
 
 const textOr = (value: unknown, fallback: string): string =>
   value === undefined || value === null ? fallback : String(value);

@@ -1,4 +1,4 @@
-import { isSafeFamily } from '../../shared/looks/lookTests.ts';
+import { isSafeFamily } from '../../shared/looks/lookValidation.ts';
 
 /** The first four bytes of TrueType, OpenType and collection files. */
 const SIGNATURES = new Set(['00010000', '74727565', '4f54544f', '74746366']);

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { PRESET_FONT_FILES } from '../../shared/looks/presetFonts.ts';
 import type { LoadedFont, PresetFontFile } from '../../shared/records/fonts.ts';
 import { isWithin } from '../paths/guards.ts';
-import { writeWhole } from '../paths/writeWhole.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { familyOf, isFont } from './fontFile.ts';
 
 export const fontCache = (userData: string): string => join(userData, 'fonts');
@@ -17,7 +17,7 @@ export function importFontFile(userData: string, path: string): LoadedFont {
   const folder = join(fontCache(userData), 'imported');
   mkdirSync(folder, { recursive: true });
   const file = join(folder, `${createHash('sha256').update(bytes).digest('hex').slice(0, 16)}.ttf`);
-  writeWhole(file, bytes);
+  writeFileAtomic(file, bytes);
   const name = path.split(/[/\\]/).pop() ?? path;
   const family = familyOf(bytes, name.replace(/(?<=.)\.[^.]*$/, ''));
   return { family, fontName: family, file, dataBase64: bytes.toString('base64') };

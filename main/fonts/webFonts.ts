@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { FontFamily, LoadedFont } from '../../shared/records/fonts.ts';
-import { isRec, isStr } from '../../shared/records/valueTests.ts';
-import { writeWhole } from '../paths/writeWhole.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { familyOf, isFont } from './fontFile.ts';
 import { fontCache } from './localFonts.ts';
 
@@ -106,7 +106,7 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
     const list = parseFamilies(familyMetadataList).sort((a, b) => a.family.localeCompare(b.family));
     if (list.length > 0) {
       mkdirSync(cache, { recursive: true });
-      writeWhole(catalogueFile, JSON.stringify(list));
+      writeFileAtomic(catalogueFile, JSON.stringify(list));
     }
     return list;
   };
@@ -144,7 +144,7 @@ export function createWebFonts(userData: string, service = fontService()): WebFo
     const fresh = download()
       .then((bytes) => {
         mkdirSync(join(file, '..'), { recursive: true });
-        writeWhole(file, bytes);
+        writeFileAtomic(file, bytes);
         return bytes;
       })
       .finally(() => underWay.delete(file));

@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createSingleFlight } from '../../shared/general/singleFlight.ts';
 import { createSlots } from '../lanes/slots.ts';
 import { isSafeLocalInput } from '../paths/guards.ts';
 import { sourceKey } from './fileVersion.ts';
-import { createSharedRuns } from './sharedRuns.ts';
 import type { MediaTools } from './tools/mediaTools.ts';
 
 const THUMB_CONCURRENCY = 2;
@@ -12,7 +12,7 @@ const THUMB_CONCURRENCY = 2;
 /** The first picture of a video as a data URL, or null. Never fails. */
 export function createFirstFrame(tools: MediaTools, folder: string) {
   const thumbSlots = createSlots(THUMB_CONCURRENCY);
-  const runs = createSharedRuns<void>();
+  const runs = createSingleFlight<void>();
 
   const make = async (path: string, file: string): Promise<void> => {
     // A run that breaks off must not leave half a picture under the name that is served from then on.

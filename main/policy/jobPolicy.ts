@@ -1,5 +1,5 @@
+import { isRec } from '../../shared/general/typeGuards.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { isRec } from '../../shared/records/valueTests.ts';
 import { renderDestination, renderPart } from '../engine/outputPaths.ts';
 import { hasAudioExt, hasImageExt } from '../paths/extensions.ts';
 import { isExistingFile, isSafeLocalInput, isSameFile, isWithinAny } from '../paths/guards.ts';

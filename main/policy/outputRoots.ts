@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
-import { writeWhole } from '../paths/writeWhole.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 
 const REMEMBERED_MAX = 50;
 
@@ -35,7 +35,7 @@ export function createOutputRoots(file: string, fixed: readonly string[]): Outpu
       if (known().includes(folder) || fixedRoots.includes(folder)) return;
       remembered = [...known(), folder].slice(-REMEMBERED_MAX);
       try {
-        writeWhole(file, JSON.stringify(remembered));
+        writeFileAtomic(file, JSON.stringify(remembered));
       } catch {
         // The folder holds for this run at least.
       }

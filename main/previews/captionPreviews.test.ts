@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createAccountScope } from '../accounts/accountScope.ts';
+import { createAccountScope } from '../backend/accountScope.ts';
 import { createCaptionPreviews, type Waiting } from './captionPreviews.ts';
 import { createRefusalMemory, noteAccountMe } from './refusals.ts';
 

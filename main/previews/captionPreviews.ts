@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import type { StreetProgress } from '../../bridge/records/host.ts';
 import type { PreviewAnswer, PreviewRefusal } from '../../shared/records/preview.ts';
-import type { AccountScope, AccountSession } from '../accounts/accountScope.ts';
-import type { BackendAccess } from '../accounts/backendAccess.ts';
-import { sharedFor } from '../accounts/sharedFor.ts';
+import type { AccountScope, AccountSession } from '../backend/accountScope.ts';
+import type { BackendAccess } from '../backend/backendAccess.ts';
+import { sharedFor } from '../backend/sharedFor.ts';
 import { getLogger } from '../logging/logger.ts';
 import type { MediaTools } from '../media/tools/mediaTools.ts';
 import { isSafeLocalInput } from '../paths/guards.ts';

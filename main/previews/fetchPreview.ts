@@ -1,14 +1,14 @@
 import { open, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StreetProgress } from '../../bridge/records/host.ts';
+import { isNum, isRec } from '../../shared/general/typeGuards.ts';
 import {
   isTranscriptProvider,
   type PreviewAnswer,
   type PreviewRefusal,
   parsePreviewCaptions,
 } from '../../shared/records/preview.ts';
-import { isNum, isRec } from '../../shared/records/valueTests.ts';
-import { API_TIMEOUT_SLOW_MS, type BackendAccess } from '../accounts/backendAccess.ts';
+import { API_TIMEOUT_SLOW_MS, type BackendAccess } from '../backend/backendAccess.ts';
 import { getLogger } from '../logging/logger.ts';
 import { type MediaTools, ToolFailure } from '../media/tools/mediaTools.ts';
 import { askService } from './askService.ts';

@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { BoundedMap } from '../media/boundedMap.ts';
-import { createSharedRuns } from '../media/sharedRuns.ts';
+import { BoundedMap } from '../../shared/general/boundedMap.ts';
+import { createSingleFlight } from '../../shared/general/singleFlight.ts';
 import { contentHash } from '../projects/contentHash.ts';
 
 const FINGERPRINT_MEMO_MAX = 256;
@@ -14,7 +14,7 @@ export function createFingerprintMemo(
   limit = FINGERPRINT_MEMO_MAX,
 ): (path: string) => Promise<string> {
   const memo = new BoundedMap<string, { state: string; hash: string }>(limit);
-  const runs = createSharedRuns<string>();
+  const runs = createSingleFlight<string>();
   return async (path) => {
     const state = stateOf(await stat(path));
     const known = memo.get(path);

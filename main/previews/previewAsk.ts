@@ -1,6 +1,6 @@
+import { isNum } from '../../shared/general/typeGuards.ts';
 import { seekArgs } from '../../shared/media/seekArgs.ts';
 import { PREVIEW_AUDIO_SEC, type PreviewOptions } from '../../shared/records/preview.ts';
-import { isNum } from '../../shared/records/valueTests.ts';
 import { isFiniteTrim } from '../paths/guards.ts';
 import { parsePreviewOpts, previewWantsLabels } from './previewOptions.ts';
 

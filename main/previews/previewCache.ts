@@ -1,9 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { BoundedMap } from '../../shared/general/boundedMap.ts';
+import { isRec } from '../../shared/general/typeGuards.ts';
 import { type PreviewAnswer, parsePreviewCaptions } from '../../shared/records/preview.ts';
-import { isRec } from '../../shared/records/valueTests.ts';
-import { BoundedMap } from '../media/boundedMap.ts';
 import { FORMAT, type IndexLimits, loadPreviewIndex, type PreviewIndex } from './previewIndex.ts';
 
 export const PREVIEW_CACHE_DIR = 'preview-cache';

@@ -1,5 +1,5 @@
+import { isRec } from '../../shared/general/typeGuards.ts';
 import type { PreviewOptions } from '../../shared/records/preview.ts';
-import { isRec } from '../../shared/records/valueTests.ts';
 
 const MAX_SPEAKERS = 10;
 

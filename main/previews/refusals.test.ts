@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { accountScope } from '../accounts/accountKeys.ts';
+import { accountScope } from '../backend/accountKeys.ts';
 import { createRefusalMemory, noteAccountMe, previewRefusalFrom } from './refusals.ts';
 
 const DAY = 86_400_000;

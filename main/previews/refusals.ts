@@ -1,6 +1,6 @@
+import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { PreviewRefusal } from '../../shared/records/preview.ts';
-import { isRec, isStr } from '../../shared/records/valueTests.ts';
-import { accountScope, planKeyOf, userIdFromMe } from '../accounts/accountKeys.ts';
+import { accountScope, planKeyOf, userIdFromMe } from '../backend/accountKeys.ts';
 
 const MAX_REFUSAL_BODY = 16_384;
 const MAX_HELD_REFUSAL_MS = 32 * 86_400_000;

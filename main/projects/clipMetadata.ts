@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { ClipMetadata } from '../../shared/records/clipsProject.ts';
 import { VIDEO_EXT } from '../paths/extensions.ts';
 import { isExistingFile } from '../paths/guards.ts';
-import { writeWhole } from '../paths/writeWhole.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 
 /** The video's path with ".json" for its extension. */
 export const metadataPathFor = (videoPath: string): string =>
@@ -23,7 +23,7 @@ export function writeClipMetadata(videoPath: string, metadata: unknown): string 
   if (!VIDEO_EXT.test(videoPath) || !isExistingFile(videoPath)) return null;
   const path = metadataPathFor(videoPath);
   try {
-    writeWhole(path, JSON.stringify(metadata, null, 2));
+    writeFileAtomic(path, JSON.stringify(metadata, null, 2));
     return path;
   } catch {
     return null;

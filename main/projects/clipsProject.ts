@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import { isContentHash } from '../paths/guards.ts';
-import { writeWhole } from '../paths/writeWhole.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { migrateProject } from './migrateProject.ts';
 import { moveAsideIfDifferent, readJson } from './moveAside.ts';
 
@@ -55,6 +55,6 @@ export function saveProject(folder: string, record: ClipsProject, { aside = fals
   const target = join(folder, name);
   moveStreetProjectAside(folder, hash, target);
   if (aside) moveAsideIfDifferent(folder, name, record, contentOf);
-  writeWhole(target, JSON.stringify(record));
+  writeFileAtomic(target, JSON.stringify(record));
   written.add(target);
 }

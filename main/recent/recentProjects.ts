@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { bounded } from '../lanes/bounded.ts';
-import { writeWhole } from '../paths/writeWhole.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { isFilePresent } from './isFilePresent.ts';
 
 const RECENT_MAX = 10;
@@ -41,7 +41,7 @@ export function createRecentProjects(
   const change = (next: string[]) => {
     paths = next;
     try {
-      writeWhole(file, JSON.stringify(paths));
+      writeFileAtomic(file, JSON.stringify(paths));
     } catch {
       // The list lives on in memory and is written with the next change.
     }

@@ -1,7 +1,7 @@
 import { readdirSync, type Stats, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DesktopWindow } from '../../desktop/types.ts';
-import { isStrArr } from '../../shared/records/valueTests.ts';
+import { isStrArr } from '../../shared/general/typeGuards.ts';
 import { imageDataUrl } from '../media/imageDataUrl.ts';
 import { AUDIO_DIALOG_FILTERS, IMAGE_DIALOG_FILTERS, VIDEO_DIALOG_FILTERS } from '../paths/dialogFilters.ts';
 import { hasAudioExt, hasImageExt, hasMediaExt } from '../paths/extensions.ts';

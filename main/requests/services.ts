@@ -1,7 +1,7 @@
 import type { DesktopApp } from '../../desktop/types.ts';
-import type { AccountScope } from '../accounts/accountScope.ts';
-import type { BackendAccess } from '../accounts/backendAccess.ts';
-import type { DesktopAuth } from '../accounts/desktopAuth.ts';
+import type { AccountScope } from '../backend/accountScope.ts';
+import type { BackendAccess } from '../backend/backendAccess.ts';
+import type { DesktopAuth } from '../backend/desktopAuth.ts';
 import type { EnginePool } from '../engine/enginePool.ts';
 import type { RenderServices } from '../engine/render.ts';
 import type { Runs } from '../engine/runs.ts';

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import type { DesktopApp } from '../../desktop/types.ts';
-import { createAccountScope } from '../accounts/accountScope.ts';
-import { createBackendAccess } from '../accounts/backendAccess.ts';
-import { createDesktopAuth } from '../accounts/desktopAuth.ts';
-import { createOwnerCache } from '../accounts/ownerCache.ts';
+import { createAccountScope } from '../backend/accountScope.ts';
+import { createBackendAccess } from '../backend/backendAccess.ts';
+import { createDesktopAuth } from '../backend/desktopAuth.ts';
+import { createOwnerCache } from '../backend/ownerCache.ts';
 import { machineFacts } from '../engine/budget.ts';
 import { createEnginePool } from '../engine/enginePool.ts';
 import { createHandBack } from '../engine/handBack.ts';

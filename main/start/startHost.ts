@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import type { HostConfig } from '../../bridge/records/host.ts';
 import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
-import { devAutoLogin } from '../accounts/devAutoLogin.ts';
 import { backendBase, siteOrigin } from '../backend/backendOrigin.ts';
+import { devAutoLogin } from '../backend/devAutoLogin.ts';
 import { clearDeadRuns } from '../engine/clearDeadRuns.ts';
 import { initLogging } from '../logging/initLogging.ts';
 import { getLogger } from '../logging/logger.ts';

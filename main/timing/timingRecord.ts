@@ -2,7 +2,7 @@ import { mkdir, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatBytes } from '../engine/budget.ts';
 import { lastMeaningfulLine } from '../engine/engineStderr.ts';
-import { writeWhole } from '../paths/writeWhole.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { type DeviceFacts, formatDeviceFacts } from './deviceFacts.ts';
 import type { MediaFacts } from './mediaFacts.ts';
 
@@ -52,7 +52,7 @@ export async function writeJobTiming(
   await mkdir(folder, { recursive: true });
   const path = join(folder, timingFileName(record));
   // Diagnostics may read the folder at any moment: a record appears whole.
-  writeWhole(path, JSON.stringify(record, null, 2));
+  writeFileAtomic(path, JSON.stringify(record, null, 2));
   const names = (await readdir(folder)).filter((name) => name.endsWith('.json')).sort();
   await Promise.all(names.slice(0, -keep).map((name) => rm(join(folder, name)).catch(() => {})));
   return path;

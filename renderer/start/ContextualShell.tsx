@@ -1,6 +1,6 @@
 import type { ProjectMode } from '../../shared/records/projectFile.ts';
 import { EditorShell, type EditorShellProps } from '../components/shell/EditorShell.tsx';
-import { useEditor } from '../store/useEditor.ts';
+import { useEditor } from '../store/editor/useEditor.ts';
 
 /** The shell, whose right column is named after the overlay that is selected on the stage and can let go of it. */
 export function ContextualShell({ mode, ...shell }: EditorShellProps & { mode: ProjectMode }) {

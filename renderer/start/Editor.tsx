@@ -1,5 +1,5 @@
 import { stepForMode } from '../lib/modes/steps.ts';
-import { useEditor } from '../store/useEditor.ts';
+import { useEditor } from '../store/editor/useEditor.ts';
 import { ContextualShell } from './ContextualShell.tsx';
 import { useModeScreen } from './modeScreens.tsx';
 

@@ -1,5 +1,5 @@
 import { NEW_PROJECT_LOOK, TEMPLATES } from '../../shared/looks/builtInLooks.ts';
-import { useEditor } from '../store/useEditor.ts';
+import { useEditor } from '../store/editor/useEditor.ts';
 
 /** Gives the fresh editor the look that new work starts with. */
 export function applyNewProjectLook(): void {

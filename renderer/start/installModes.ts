@@ -3,7 +3,7 @@ import { installModeActions } from '../lib/modes/modeActions.ts';
 import { MULTICAM_MIN_CAMERAS } from '../lib/multicam/cameraRig.ts';
 import { installEditMode } from '../store/editor/editMode.ts';
 import { installBulkMode } from '../store/folder/bulkMode.ts';
-import { useMulticam } from '../store/useMulticam.ts';
+import { useMulticam } from '../store/multicam/useMulticam.ts';
 
 /** Connects every mode to the keys, the timeline and the undo that all modes share. */
 export function installModes(): void {

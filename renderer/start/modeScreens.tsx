@@ -11,13 +11,13 @@ import { StylePanel } from '../components/style/StylePanel.tsx';
 import { TimelineDock } from '../components/timeline/TimelineDock.tsx';
 import { EditTranscript, FolderTranscript } from '../components/transcript/EditTranscript.tsx';
 import { TranscriptEmpty } from '../components/transcript/TranscriptEmpty.tsx';
-import type { PreviewEntry } from '../lib/clips/previewEntry.ts';
 import { selectedBulkClip } from '../lib/folder/bulkClip.ts';
 import { MULTICAM_MIN_CAMERAS } from '../lib/multicam/cameraRig.ts';
-import { useBulk } from '../store/useBulk.ts';
-import { useEditor } from '../store/useEditor.ts';
-import { useMulticam } from '../store/useMulticam.ts';
-import { usePreview } from '../store/usePreview.ts';
+import type { PreviewEntry } from '../lib/queue/previewEntry.ts';
+import { useEditor } from '../store/editor/useEditor.ts';
+import { useBulk } from '../store/folder/useBulk.ts';
+import { useMulticam } from '../store/multicam/useMulticam.ts';
+import { usePreview } from '../store/previews/usePreview.ts';
 
 /** What a mode puts into the editor's columns, its centre and its dock. */
 type ModeScreen = Omit<EditorShellProps, 'step'>;

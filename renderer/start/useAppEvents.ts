@@ -7,19 +7,19 @@ import { SERVER_SLOW } from '../lib/account/serverTrouble.ts';
 import { onEmailUnverified, onSessionLost } from '../lib/api/request.ts';
 import { flushAll } from '../lib/flush/flushRegistry.ts';
 import { routeRunEvent } from '../lib/runs/routeRunEvent.ts';
-import { refreshBalanceOnReturn } from '../store/balanceOnReturn.ts';
-import { readUntilServerIsBack } from '../store/readUntilServerIsBack.ts';
-import { showToast } from '../store/toast.ts';
+import { refreshBalanceOnReturn } from '../store/account/balanceOnReturn.ts';
+import { readUntilServerIsBack } from '../store/account/readUntilServerIsBack.ts';
 import {
   markEmailUnverified,
   refreshBalanceOnSettle,
   SIGNED_OUT,
   useAuth,
   writeProfileNow,
-} from '../store/useAuth.ts';
-import { useEditor } from '../store/useEditor.ts';
-import { useScreen } from '../store/useScreen.ts';
-import { useVocabulary } from '../store/useVocabulary.ts';
+} from '../store/account/useAuth.ts';
+import { useVocabulary } from '../store/account/useVocabulary.ts';
+import { useEditor } from '../store/editor/useEditor.ts';
+import { showToast } from '../store/shell/toast.ts';
+import { useScreen } from '../store/shell/useScreen.ts';
 import { RUN_ROUTES } from './runRoutes.ts';
 
 /** A server that takes longer to say who is signed in leaves the window to the sign-in screen. */

@@ -1,4 +1,4 @@
-import { isNum, isRec, isStr } from '../records/valueTests.ts';
+import { isNum, isRec, isStr } from '../general/typeGuards.ts';
 import type { TranscriptWord } from '../records/words.ts';
 
 /** Whether an entry of a loaded Clips transcript is a word. */

@@ -1,4 +1,4 @@
-import { isNum } from '../records/valueTests.ts';
+import { isNum } from '../general/typeGuards.ts';
 
 const MAX_PARTS = 1000;
 

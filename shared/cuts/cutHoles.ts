@@ -1,8 +1,8 @@
+import { memoizeWeak } from '../general/memoizeWeak.ts';
 import type { Span } from '../records/time.ts';
 import type { TranscriptWord, WordEdits } from '../records/words.ts';
 import { autoHoles } from './autoSpans.ts';
 import { holeEdges, sameHole } from './holeEdges.ts';
-import { weakly } from './weakly.ts';
 import { cutWordPlaces } from './wordPlaces.ts';
 
 export type EdgeRange = readonly [low: number, high: number];
@@ -51,10 +51,10 @@ function derive(words: Words, edits: WordEdits, fillerWords: boolean, last: Deri
 }
 
 const remembered = (fillerWords: boolean) =>
-  weakly((words: Words) => {
+  memoizeWeak((words: Words) => {
     // A hole that stayed as it was stays the same record: views redraw only the others, and an edit makes few new ones.
     let last: Derived = { holes: NO_HOLES, spans: [] };
-    return weakly((edits: WordEdits) => {
+    return memoizeWeak((edits: WordEdits) => {
       last = derive(words, edits, fillerWords, last);
       return last;
     });

@@ -1,13 +1,13 @@
+import { memoizeWeak } from '../general/memoizeWeak.ts';
 import { inOrder, roundMs, type Span } from '../records/time.ts';
 import { firstWhere } from './firstWhere.ts';
 import { inSourceOrder } from './inSourceOrder.ts';
-import { weakly } from './weakly.ts';
 
 /** A stretch that stays, in seconds. */
 export type KeptSegment = readonly [start: number, end: number];
 
 /** The time under the spans, each stretch once and in order. Shared by all callers with the same list. */
-export const mergeSpans = weakly((spans: readonly Span[]): readonly KeptSegment[] => {
+export const mergeSpans = memoizeWeak((spans: readonly Span[]): readonly KeptSegment[] => {
   // Cuts come in order nearly always: thousands of them are not worth sorting again at each edit.
   const sorted = inSourceOrder(spans) ? spans : inOrder(spans);
   const merged: KeptSegment[] = [];

@@ -1,6 +1,6 @@
+import { memoizeWeak } from '../general/memoizeWeak.ts';
 import { secondsBetween } from '../records/time.ts';
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
-import { weakly } from './weakly.ts';
 import { gapKey, type KeyedWord, overrideKey } from './wordKeys.ts';
 import { cutGapPlaces, placesOf, silenceEnds } from './wordPlaces.ts';
 
@@ -8,7 +8,7 @@ type Words = readonly TranscriptWord[];
 type Keys = readonly string[];
 
 const NO_KEYS: ReadonlySet<string> = new Set();
-const gathered = weakly((keys: Keys): ReadonlySet<string> => new Set(keys));
+const gathered = memoizeWeak((keys: Keys): ReadonlySet<string> => new Set(keys));
 
 /** The members of a key list, gathered once per list. */
 export const keySet = (keys: Keys | undefined): ReadonlySet<string> =>

@@ -1,14 +1,14 @@
+import { memoizeWeak } from '../general/memoizeWeak.ts';
 import { wholeMs } from '../records/time.ts';
 import type { GapKey, TranscriptWord, WordEdits, WordKey } from '../records/words.ts';
 import { firstWhere } from './firstWhere.ts';
-import { weakly } from './weakly.ts';
 import { isFiller, overrideKey } from './wordKeys.ts';
 
 /** Sorted by start. */
 type Words = readonly TranscriptWord[];
 
 /** When each word begins and ends, as plain numbers side by side: reading them from the words takes far longer. */
-export const wordTimes = weakly((words: Words) => ({
+export const wordTimes = memoizeWeak((words: Words) => ({
   starts: new Float64Array(words.map((word) => word.start)),
   ends: new Float64Array(words.map((word) => word.end)),
 }));
@@ -26,7 +26,7 @@ export function placesOf(words: Words, key: WordKey): number[] {
 }
 
 /** The keys that were looked up last, where they stand, and how many places had been found after each. */
-const lookedUp = weakly((_: Words) => ({
+const lookedUp = memoizeWeak((_: Words) => ({
   keys: [] as readonly WordKey[],
   places: [] as number[],
   found: [] as number[],
@@ -45,8 +45,8 @@ export function cutWordPlaces(words: Words, { cut }: WordEdits): Int32Array {
   return new Int32Array(places).sort();
 }
 
-const everyPlace = weakly((words: Words): readonly number[] => [...words.keys()]);
-const fillersIn = weakly((words: Words) => ({
+const everyPlace = memoizeWeak((words: Words): readonly number[] => [...words.keys()]);
+const fillersIn = memoizeWeak((words: Words) => ({
   isFillerAt: words.map((word) => isFiller(word.text)),
   corrected: '',
   ends: null as readonly number[] | null,
@@ -97,7 +97,7 @@ function placesOfGap(words: Words, ends: readonly number[], key: GapKey): CutGap
 }
 
 /** Each gap key is looked up once: reading thousands of them again would take longer than the rest of an edit. */
-const gapsLookedUp = weakly((_ends: readonly number[]) => new Map<GapKey, CutGapPlace[]>());
+const gapsLookedUp = memoizeWeak((_ends: readonly number[]) => new Map<GapKey, CutGapPlace[]>());
 
 /** The silences that are cut, as the positions of the words around them. */
 export function cutGapPlaces(words: Words, edits: WordEdits, fillerWords: boolean): CutGapPlace[] {

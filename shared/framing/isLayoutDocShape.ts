@@ -1,5 +1,5 @@
+import { isNum, isRec } from '../general/typeGuards.ts';
 import type { LayoutDoc } from '../records/framing.ts';
-import { isNum, isRec } from '../records/valueTests.ts';
 import { isFramedStretch, isTrackedBox } from './isReframeTimeline.ts';
 
 const isRegion = (value: unknown): boolean =>

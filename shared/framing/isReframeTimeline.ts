@@ -1,5 +1,5 @@
+import { isNum, isRec } from '../general/typeGuards.ts';
 import type { FaceSample, ReframeCrop, ReframeTimeline, RegionKeyframe } from '../records/framing.ts';
-import { isNum, isRec } from '../records/valueTests.ts';
 
 const absentOr = (test: (value: unknown) => boolean, value: unknown): boolean =>
   value === undefined || test(value);

@@ -1,5 +1,5 @@
+import { isNum, isRec } from '../general/typeGuards.ts';
 import type { SavedFraming } from '../records/clipsProject.ts';
-import { isNum, isRec } from '../records/valueTests.ts';
 import { isReframeTimeline } from './isReframeTimeline.ts';
 
 const isPeopleOrNone = (value: unknown): boolean =>

@@ -1,5 +1,5 @@
+import { isNum, isRec, isStr } from '../general/typeGuards.ts';
 import { inOrder } from '../records/time.ts';
-import { isNum, isRec, isStr } from '../records/valueTests.ts';
 import type { Zoom } from '../records/zooms.ts';
 
 /** How much closer a zoom goes. */

@@ -1,6 +1,6 @@
+import { isNum, isRec, isStr } from '../general/typeGuards.ts';
 import type { Position } from '../records/looks.ts';
 import type { Span } from '../records/time.ts';
-import { isNum, isRec, isStr } from '../records/valueTests.ts';
 
 /** Reads one value of a job; undefined refuses it. */
 export type Read<T> = (value: unknown) => T | undefined;

@@ -1,7 +1,7 @@
 import { DEFAULT_TIGHTEN } from '../cuts/tighten.ts';
+import { isRec } from '../general/typeGuards.ts';
 import type { RenderJob, StreetJob, StreetSegment, TightenLevel } from '../records/renderJob.ts';
 import type { Span } from '../records/time.ts';
-import { isRec } from '../records/valueTests.ts';
 import { DEFAULT_TRACKING_MODE, TRACKING_MODES } from './jobDefaults.ts';
 import {
   filledText,

@@ -1,4 +1,5 @@
 import { isReframeTimeline } from '../framing/isReframeTimeline.ts';
+import { isRec } from '../general/typeGuards.ts';
 import { caption0, MUSIC_VOLUME } from '../looks/defaultLooks.ts';
 import { clampLook } from '../looks/pictureLook.ts';
 import { safeText } from '../looks/safeLooks.ts';
@@ -13,7 +14,6 @@ import type {
   RenderWord,
   StreetTitle,
 } from '../records/renderJob.ts';
-import { isRec } from '../records/valueTests.ts';
 import {
   BITRATES,
   DEFAULT_BITRATE,

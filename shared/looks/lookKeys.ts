@@ -100,7 +100,7 @@ export const PROJECT_LOOK_KEYS: readonly (keyof ProjectLook)[] = [
 export const isOneOf = <T extends string>(value: unknown, keys: readonly T[]): value is T =>
   typeof value === 'string' && (keys as readonly string[]).includes(value);
 
-export { isRec as isPlainObj } from '../records/valueTests.ts';
+export { isRec as isPlainObj } from '../general/typeGuards.ts';
 
 /** The given keys that the record has, copied as they are. */
 const pick = <T extends object, K extends keyof T>(record: T, keys: readonly K[]): Partial<Pick<T, K>> =>

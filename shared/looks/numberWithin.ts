@@ -1,5 +1,5 @@
 import { clamp } from '../framing/rounding.ts';
-import { isNum } from '../records/valueTests.ts';
+import { isNum } from '../general/typeGuards.ts';
 
 /** A number from outside, held within its range; anything else gives the fallback. */
 export const numberWithin = (value: unknown, low: number, high: number, fallback: number): number =>

@@ -1,4 +1,5 @@
 import { clamp } from '../framing/rounding.ts';
+import { isNum } from '../general/typeGuards.ts';
 import type {
   CaptionLook,
   Music,
@@ -8,7 +9,6 @@ import type {
   TitleLook,
   WatermarkLook,
 } from '../records/looks.ts';
-import { isNum } from '../records/valueTests.ts';
 import { caption0, MUSIC_VOLUME, title0, wm0 } from './defaultLooks.ts';
 import { knownText } from './knownText.ts';
 import {
@@ -31,7 +31,7 @@ import {
   isSafeFamily,
   isUncPath,
   REQUIRED_COLOURS,
-} from './lookTests.ts';
+} from './lookValidation.ts';
 import { numberWithin } from './numberWithin.ts';
 
 export function safePosition(value: unknown, fallback: Position): Position {

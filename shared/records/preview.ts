@@ -1,4 +1,4 @@
-import { isNum, isRec, isStr } from './valueTests.ts';
+import { isNum, isRec, isStr } from '../general/typeGuards.ts';
 import type { PreviewWord } from './words.ts';
 
 const PROVIDERS = ['assemblyai', 'deepgram', 'whisper'] as const;

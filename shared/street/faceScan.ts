@@ -1,8 +1,8 @@
 import { isPeopleCap } from '../framing/peopleCap.ts';
 import { SCAN_TRACK_BASE } from '../framing/tracks.ts';
+import { isNum, isRec } from '../general/typeGuards.ts';
 import type { FaceSample } from '../records/framing.ts';
 import type { FaceScan, FaceScanRequest, FaceTrack, TimePair } from '../records/people.ts';
-import { isNum, isRec } from '../records/valueTests.ts';
 
 const SCAN_TRACKS_MAX = 64;
 

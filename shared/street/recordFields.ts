@@ -1,6 +1,6 @@
+import { isRec, isStr } from '../general/typeGuards.ts';
 import type { FaceScan } from '../records/people.ts';
 import type { StreetProject } from '../records/streetProject.ts';
-import { isRec, isStr } from '../records/valueTests.ts';
 import { parseSavedFaceScan } from './faceScan.ts';
 import { SPEAKER_HINT_MAX } from './streetLimits.ts';
 

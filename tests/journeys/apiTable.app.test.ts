@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createCookieJar } from '../../desktop/cookies/cookieJar.ts';
-import { createBackendAccess } from '../../main/accounts/backendAccess.ts';
+import { createBackendAccess } from '../../main/backend/backendAccess.ts';
 import { api, passwordResetUrl } from '../../renderer/lib/api/api.ts';
 import { isOutOfTokens } from '../../renderer/lib/api/request.ts';
 import { startBackend, type TestBackend } from '../drivers/backend.ts';

@@ -3,12 +3,12 @@
  * The figures that must hold on any machine are the ratios; the limits in ms are for a desktop computer.
  */
 
-import type { QueueClip } from '../../renderer/lib/clips/queueClip.ts';
 import { clipCuts } from '../../renderer/lib/pieces/clipCuts.ts';
 import { clipPieces, clipSource, clipSpans } from '../../renderer/lib/pieces/clipPieces.ts';
 import { pieceAdvance } from '../../renderer/lib/pieces/following.ts';
 import { spanAt } from '../../renderer/lib/pieces/masterTime.ts';
 import { pieceLayout, spansDuration } from '../../renderer/lib/pieces/pieces.ts';
+import type { QueueClip } from '../../renderer/lib/queue/queueClip.ts';
 import { applyDeleteKey } from '../../renderer/lib/words/deleteKey.ts';
 import { transcriptWords } from '../../renderer/lib/words/transcriptWords.ts';
 import { cutHoles } from '../../shared/cuts/cutHoles.ts';

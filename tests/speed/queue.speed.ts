@@ -1,9 +1,9 @@
 // The Edit queue with 500 clips and with a tenth of them. An operation must leave most of a display frame (16 ms) to
 // the screen, and must keep the record of every clip that it doesn't change: a row draws again when its record changes.
-import type { QueueClip } from '../../renderer/lib/clips/queueClip.ts';
+import type { QueueClip } from '../../renderer/lib/queue/queueClip.ts';
 import { UNDO_LABEL } from '../../renderer/lib/undo/undoLabels.ts';
 import type { NewClip } from '../../renderer/store/editor/queue.ts';
-import { useEditor } from '../../renderer/store/useEditor.ts';
+import { useEditor } from '../../renderer/store/editor/useEditor.ts';
 import type { PreviewWord } from '../../shared/records/words.ts';
 
 const FRAME_MS = 16;

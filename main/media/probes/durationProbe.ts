@@ -1,7 +1,7 @@
+import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
 import { CLOCK_ENTRIES } from '../../../shared/media/fileClock.ts';
 import { createSlots } from '../../lanes/slots.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
-import { createSharedRuns } from '../sharedRuns.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
 import { readProbe } from './streamFacts.ts';
 import type { StreamProbe } from './streamProbe.ts';
@@ -35,8 +35,8 @@ export async function durationOf(tools: MediaTools, path: string): Promise<numbe
 /** Answers lengths, whoever asks and however many do. Never fails. */
 export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe, 'known'>) {
   const slots = createSlots(DURATION_PROBES_AT_ONCE);
-  const queued = createSharedRuns<number>();
-  const interactive = createSharedRuns<number>();
+  const queued = createSingleFlight<number>();
+  const interactive = createSingleFlight<number>();
 
   return async (path: unknown, options?: unknown): Promise<number> => {
     if (!isSafeLocalInput(path)) return 0;

@@ -1,9 +1,9 @@
+import { BoundedMap } from '../../../shared/general/boundedMap.ts';
+import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
 import { createSlots } from '../../lanes/slots.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
-import { BoundedMap } from '../boundedMap.ts';
 import { fileVersion } from '../fileVersion.ts';
-import { createSharedRuns } from '../sharedRuns.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
 import { parseStreamProbe, probeStreamArgs } from './streamFacts.ts';
 
@@ -35,7 +35,7 @@ export function createStreamProbe(tools: MediaTools): StreamProbe {
   const streamMemo = new BoundedMap<string, StreamFacts>(STREAM_MEMO_MAX);
   const probed = new BoundedMap<string, { version: string; facts: StreamFacts }>(PROBED_STREAMS_MAX);
   const slots = createSlots(STREAM_PROBES_AT_ONCE);
-  const runs = createSharedRuns<StreamFacts | null>();
+  const runs = createSingleFlight<StreamFacts | null>();
 
   return {
     known: (path) => streamMemo.get(path),

@@ -3,12 +3,12 @@ import { dirname, join } from 'node:path';
 import type { HostAnswer } from '../../../bridge/bridge.ts';
 import { ONSET_BIN_SEC } from '../../../shared/caption/onsets.ts';
 import { ONSET_SAMPLE_RATE, RmsDbStream } from '../../../shared/caption/rmsDbStream.ts';
+import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
 import type { OnsetEnvelope, WaveformSummary } from '../../../shared/records/media.ts';
 import { getLogger } from '../../logging/logger.ts';
 import { hasPlayableExt } from '../../paths/extensions.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
 import { sourceKey } from '../fileVersion.ts';
-import { createSharedRuns } from '../sharedRuns.ts';
 import { failureText } from '../tools/mediaTools.ts';
 import { PeakStream, WAVEFORM_BUCKET_SIZE } from './peakStream.ts';
 import type { SourceMeta, SourceMetaReader } from './sourceMeta.ts';
@@ -80,7 +80,7 @@ interface Services {
 
 function createSummary(kind: SummaryKind, { root, timeline, sourceMeta }: Services) {
   const log = getLogger('timeline');
-  const runs = createSharedRuns<Uint8Array | null>();
+  const runs = createSingleFlight<Uint8Array | null>();
 
   const readStored = async (file: string): Promise<Uint8Array | null> => {
     const bytes = await readFile(file).catch(() => null);

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
 import { FILMSTRIP_TIERS, TIER_PRIORITY } from '../../../shared/media/filmstripTiers.ts';
 import type { FilmstripRequest, FilmstripSheet } from '../../../shared/records/media.ts';
 import { getLogger } from '../../logging/logger.ts';
@@ -9,7 +10,6 @@ import { isSafeLocalInput } from '../../paths/guards.ts';
 import { sourceKey } from '../fileVersion.ts';
 import type { Hardware } from '../proxy/hardware.ts';
 import type { MediaScheme } from '../scheme/mediaScheme.ts';
-import { createSharedRuns } from '../sharedRuns.ts';
 import { failureText } from '../tools/mediaTools.ts';
 import { chunkPlan } from './chunkPlan.ts';
 import { filmstripArgs, type SheetJob } from './filmstripArgs.ts';
@@ -43,7 +43,7 @@ export function isFilmstripRequest(value: unknown): value is FilmstripRequest {
 /** Makes the timeline's pictures: each sheet of a version of a file once, then from the disk. Never fails. */
 export function createFilmstrip({ folder, timeline, sourceMeta, hardware, scheme }: Services) {
   const log = getLogger('timeline');
-  const runs = createSharedRuns<FilmstripSheet | null>();
+  const runs = createSingleFlight<FilmstripSheet | null>();
   let hwFilmstripBroken = false;
 
   const run = async (job: SheetJob, everyFrame: boolean): Promise<boolean> => {

@@ -1,9 +1,9 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
 import { CLOCK_ENTRIES } from '../../../shared/media/fileClock.ts';
 import { durationOf } from '../probes/durationProbe.ts';
 import { displayRotation, readProbe } from '../probes/streamFacts.ts';
-import { createSharedRuns } from '../sharedRuns.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
 import { type TileSize, tileSizeFor } from './tileSize.ts';
 
@@ -50,7 +50,7 @@ async function readMeta(file: string): Promise<SourceMeta | null> {
 export type SourceMetaReader = (key: string, path: string) => Promise<SourceMeta | null>;
 
 export function createSourceMeta(tools: MediaTools, folder: string): SourceMetaReader {
-  const runs = createSharedRuns<SourceMeta | null>();
+  const runs = createSingleFlight<SourceMeta | null>();
 
   const probeSource = async (path: string, file: string): Promise<SourceMeta | null> => {
     const told = await tools.run('ffprobe', probeArgs(path)).then(

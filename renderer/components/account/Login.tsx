@@ -4,7 +4,7 @@ import { MIN_PASSWORD_LENGTH } from '../../../shared/account/password.ts';
 import { openDiscord } from '../../lib/account/community.ts';
 import { currentDeviceNoun } from '../../lib/account/deviceNoun.ts';
 import { passwordResetUrl } from '../../lib/api/api.ts';
-import { useAuth } from '../../store/useAuth.ts';
+import { useAuth } from '../../store/account/useAuth.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './Login.module.css';
 

@@ -9,8 +9,8 @@ import {
   VERIFY_BANNER_TEXT,
   VERIFY_SHOP_TEXT,
 } from '../../lib/account/verification.ts';
-import { resendVerificationEmail } from '../../store/resendVerificationEmail.ts';
-import { useAuth } from '../../store/useAuth.ts';
+import { resendVerificationEmail } from '../../store/account/resendVerificationEmail.ts';
+import { useAuth } from '../../store/account/useAuth.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './VerifyEmailBanner.module.css';
 

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { canRedo, canUndo, undoRouterStore } from '../../lib/undo/undoRouter.ts';
-import { pressRedo, pressUndo, redoTitle, undoTitle } from '../../store/undoMessages.ts';
-import { useEditor } from '../../store/useEditor.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { pressRedo, pressUndo, redoTitle, undoTitle } from '../../store/shell/undoMessages.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconRedo, IconUndo } from '../controls/Icons.tsx';
 import styles from './UndoRedo.module.css';

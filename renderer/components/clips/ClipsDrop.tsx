@@ -1,6 +1,6 @@
-import { addToQueue } from '../../store/addVideos.ts';
-import { showToast } from '../../store/toast.ts';
-import { useEditor } from '../../store/useEditor.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { addToQueue } from '../../store/queue/addVideos.ts';
+import { showToast } from '../../store/shell/toast.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { EmptyScreen } from '../files/EmptyScreen.tsx';
 

@@ -1,5 +1,5 @@
 import { useEffect, useId, useRef } from 'react';
-import { useConfirm } from '../../store/useConfirm.ts';
+import { useConfirm } from '../../store/shell/useConfirm.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './ConfirmDialog.module.css';
 

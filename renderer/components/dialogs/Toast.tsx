@@ -1,4 +1,4 @@
-import { runToastAction, useToast } from '../../store/toast.ts';
+import { runToastAction, useToast } from '../../store/shell/toast.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './Toast.module.css';
 

@@ -1,7 +1,7 @@
 import { type DragEvent, type ReactNode, useState } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
 import { imagePathsFromDrop, pathsFromDrop } from '../../lib/files/dropPaths.ts';
-import { showToast } from '../../store/toast.ts';
+import { showToast } from '../../store/shell/toast.ts';
 import { IconPlus } from '../controls/Icons.tsx';
 import styles from './DropTile.module.css';
 import { UploadIcon } from './FileIcons.tsx';

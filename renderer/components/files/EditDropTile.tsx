@@ -1,9 +1,9 @@
 import { editDurationBlock } from '../../lib/jobs/exportFigures.ts';
 import { routeDrop } from '../../lib/multicam/cameraRig.ts';
-import { addToQueue, ingestBulk } from '../../store/addVideos.ts';
-import { showToast } from '../../store/toast.ts';
-import { useEditor } from '../../store/useEditor.ts';
-import { useMulticam } from '../../store/useMulticam.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { useMulticam } from '../../store/multicam/useMulticam.ts';
+import { addToQueue, ingestBulk } from '../../store/queue/addVideos.ts';
+import { showToast } from '../../store/shell/toast.ts';
 import { DropTile } from './DropTile.tsx';
 import { EmptyScreen } from './EmptyScreen.tsx';
 import { FolderIcon } from './FileIcons.tsx';

@@ -1,4 +1,4 @@
-import { HINT, markHintSeen, useHint } from '../../store/rememberedFlags.ts';
+import { HINT, markHintSeen, useHint } from '../../store/shell/rememberedFlags.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './FirstRun.module.css';
 

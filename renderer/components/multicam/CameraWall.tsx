@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { basename } from '../../lib/format/basename.ts';
-import { useMulticam } from '../../store/useMulticam.ts';
+import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import { CameraPicture } from './CameraPicture.tsx';
 import styles from './CameraWall.module.css';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { basename } from '../../lib/format/basename.ts';
 import { MULTICAM_MIN_CAMERAS } from '../../lib/multicam/cameraRig.ts';
-import { useMulticam } from '../../store/useMulticam.ts';
+import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconX } from '../controls/Icons.tsx';
 import { DropTile } from '../files/DropTile.tsx';

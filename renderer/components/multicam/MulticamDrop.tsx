@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { routeDrop } from '../../lib/multicam/cameraRig.ts';
-import { useMulticam } from '../../store/useMulticam.ts';
+import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { EmptyScreen } from '../files/EmptyScreen.tsx';
 import { CamerasIcon } from '../files/FileIcons.tsx';

@@ -1,10 +1,10 @@
 import { memo } from 'react';
-import { NOT_READABLE } from '../../lib/clips/unreadable.ts';
 import { type BulkClip, selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
-import { ingestBulk } from '../../store/addVideos.ts';
-import { removeWithUndo } from '../../store/removeWithUndo.ts';
-import { useBulk } from '../../store/useBulk.ts';
+import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
+import { useBulk } from '../../store/folder/useBulk.ts';
+import { ingestBulk } from '../../store/queue/addVideos.ts';
+import { removeWithUndo } from '../../store/queue/removeWithUndo.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { ClipList } from './ClipList.tsx';
 import { ClipRow } from './ClipRow.tsx';

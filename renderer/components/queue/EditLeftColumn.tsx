@@ -1,4 +1,4 @@
-import { useEditor } from '../../store/useEditor.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { Segmented } from '../controls/Segmented.tsx';
 import { BulkQueue } from './BulkQueue.tsx';
 import styles from './EditLeftColumn.module.css';

@@ -1,10 +1,10 @@
 import { memo } from 'react';
-import type { QueueClip } from '../../lib/clips/queueClip.ts';
-import { NOT_READABLE } from '../../lib/clips/unreadable.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
-import { addToQueue } from '../../store/addVideos.ts';
-import { removeWithUndo } from '../../store/removeWithUndo.ts';
-import { useEditor } from '../../store/useEditor.ts';
+import type { QueueClip } from '../../lib/queue/queueClip.ts';
+import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { addToQueue } from '../../store/queue/addVideos.ts';
+import { removeWithUndo } from '../../store/queue/removeWithUndo.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { ClipList } from './ClipList.tsx';
 import { ClipRow } from './ClipRow.tsx';

@@ -1,5 +1,5 @@
 import { DEMO_USER_EMAIL } from '../../../shared/account/demoUser.ts';
-import { useAuth } from '../../store/useAuth.ts';
+import { useAuth } from '../../store/account/useAuth.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './Balance.module.css';
 

@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
-import type { Side } from '../../lib/layout/panelLayout.ts';
+import type { Side } from '../../lib/shell/panelLayout.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconChevronLeft, IconChevronRight, IconX } from '../controls/Icons.tsx';
 import styles from './ColumnControls.module.css';

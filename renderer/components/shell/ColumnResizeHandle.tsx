@@ -1,5 +1,5 @@
-import type { Side } from '../../lib/layout/panelLayout.ts';
-import { nextColumnWidth } from '../../lib/layout/resizeSteps.ts';
+import type { Side } from '../../lib/shell/panelLayout.ts';
+import { nextColumnWidth } from '../../lib/shell/resizeSteps.ts';
 import { EdgeHandle } from './EdgeHandle.tsx';
 
 export interface ColumnResizeHandleProps {

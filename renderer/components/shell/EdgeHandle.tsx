@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
-import { dragEdge } from '../../lib/layout/dragEdge.ts';
+import { dragEdge } from '../../lib/shell/dragEdge.ts';
 import styles from './EdgeHandle.module.css';
 
 export interface EdgeHandleProps {

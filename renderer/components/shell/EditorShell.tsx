@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { type Side, TIMELINE_MAX, TIMELINE_MIN } from '../../lib/layout/panelLayout.ts';
-import { shellHeights, shellWidths } from '../../lib/layout/shellFit.ts';
 import type { StepId } from '../../lib/modes/steps.ts';
+import { type Side, TIMELINE_MAX, TIMELINE_MIN } from '../../lib/shell/panelLayout.ts';
+import { shellHeights, shellWidths } from '../../lib/shell/shellFit.ts';
 import { useSize } from '../controls/useSize.ts';
 import { ContextMenu } from '../menu/ContextMenu.tsx';
 import { CloseButton } from './ColumnControls.tsx';

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useRef } from 'react';
-import type { LeftTab } from '../../lib/layout/panelLayout.ts';
 import type { StepId } from '../../lib/modes/steps.ts';
+import type { LeftTab } from '../../lib/shell/panelLayout.ts';
 import styles from './LeftTabs.module.css';
 
 export interface LeftTabsProps {

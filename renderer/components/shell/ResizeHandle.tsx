@@ -1,5 +1,5 @@
-import { clampTimelineH } from '../../lib/layout/panelLayout.ts';
-import { commitDockHeight, nextDockHeight } from '../../lib/layout/resizeSteps.ts';
+import { clampTimelineH } from '../../lib/shell/panelLayout.ts';
+import { commitDockHeight, nextDockHeight } from '../../lib/shell/resizeSteps.ts';
 import { EdgeHandle } from './EdgeHandle.tsx';
 
 export interface ResizeHandleProps {

@@ -1,6 +1,6 @@
 import { type HTMLAttributes, type ReactNode, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { LEFT_MAX, LEFT_MIN, RIGHT_MAX, RIGHT_MIN, type Side } from '../../lib/layout/panelLayout.ts';
+import { LEFT_MAX, LEFT_MIN, RIGHT_MAX, RIGHT_MIN, type Side } from '../../lib/shell/panelLayout.ts';
 import { CollapseButton, ColumnToggle } from './ColumnControls.tsx';
 import { ColumnResizeHandle } from './ColumnResizeHandle.tsx';
 import styles from './ShellColumn.module.css';

@@ -6,9 +6,9 @@ import {
   shortcutSections,
 } from '../../lib/keys/shortcutRows.ts';
 import { modeLabel, stepForMode } from '../../lib/modes/steps.ts';
-import { useEditor } from '../../store/useEditor.ts';
-import { useMulticam } from '../../store/useMulticam.ts';
-import { useShortcutsSheet } from '../../store/useShortcutsSheet.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { useMulticam } from '../../store/multicam/useMulticam.ts';
+import { useShortcutsSheet } from '../../store/shell/useShortcutsSheet.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './ShortcutsSheet.module.css';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { modeForStep, stepForMode, visibleSteps } from '../../lib/modes/steps.ts';
-import { useEditor } from '../../store/useEditor.ts';
-import { useScreen } from '../../store/useScreen.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { useScreen } from '../../store/shell/useScreen.ts';
 import { Segmented } from '../controls/Segmented.tsx';
 import styles from './StepRail.module.css';
 

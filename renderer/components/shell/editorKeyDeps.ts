@@ -1,10 +1,10 @@
 import type { EditorKeyDeps } from '../../lib/keys/editorKeys.ts';
 import { modeActions, transportFor } from '../../lib/modes/modeActions.ts';
 import { getDockNudge, getDockZoom } from '../../lib/player/dockControls.ts';
-import { showToast } from '../../store/toast.ts';
-import { redoWithMessage, undoWithMessage } from '../../store/undoMessages.ts';
-import { useEditor } from '../../store/useEditor.ts';
-import { useShortcutsSheet } from '../../store/useShortcutsSheet.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { showToast } from '../../store/shell/toast.ts';
+import { redoWithMessage, undoWithMessage } from '../../store/shell/undoMessages.ts';
+import { useShortcutsSheet } from '../../store/shell/useShortcutsSheet.ts';
 
 /** Read anew at every press, so that no key acts on what was selected before. */
 export function editorKeyDeps(): EditorKeyDeps {

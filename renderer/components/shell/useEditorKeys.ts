@@ -1,13 +1,13 @@
 import { handleEditorKey } from '../../lib/keys/editorKeys.ts';
-import { takeBackNote } from '../../lib/keys/inputModality.ts';
+import { restorePreviousInputModality } from '../../lib/keys/inputModality.ts';
 import { matchShortcut } from '../../lib/keys/matchShortcut.ts';
 import { handleScreenKey, modalHoldsKeys } from '../../lib/keys/modalKeys.ts';
 import { useWindowKeys } from '../../lib/keys/useWindowKeys.ts';
 import { EXTRA_WINDOW_KEYS } from '../../lib/menu/menuKeys.ts';
 import { modeActions } from '../../lib/modes/modeActions.ts';
-import { modalsOpen } from '../../store/modalsOpen.ts';
-import { getToast, showToast } from '../../store/toast.ts';
-import { useEditor } from '../../store/useEditor.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { modalsOpen } from '../../store/shell/modalsOpen.ts';
+import { getToast, showToast } from '../../store/shell/toast.ts';
 import { editorKeyDeps } from './editorKeyDeps.ts';
 
 /** These do their work, or rightly nothing, whatever is on stage. */
@@ -30,7 +30,7 @@ function onEditorKey(event: KeyboardEvent): void {
   if (id === null) return;
   const missing = NEED_NO_STAGE.has(id) ? null : modeActions(mode).missing?.();
   if (!missing) {
-    if (handleEditorKey(event, editorKeyDeps()) && STEPS.has(id)) takeBackNote();
+    if (handleEditorKey(event, editorKeyDeps()) && STEPS.has(id)) restorePreviousInputModality();
     return;
   }
   event.preventDefault();

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { getLatchedTab, resolveLeftTab, setLatchedTab } from '../../lib/layout/leftTab.ts';
-import type { LeftTab } from '../../lib/layout/panelLayout.ts';
 import type { StepId } from '../../lib/modes/steps.ts';
+import { getLatchedTab, resolveLeftTab, setLatchedTab } from '../../lib/shell/leftTab.ts';
+import type { LeftTab } from '../../lib/shell/panelLayout.ts';
 
 export interface TabChoice {
   step: StepId;

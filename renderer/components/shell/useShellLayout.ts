@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import type { StepId } from '../../lib/modes/steps.ts';
 import {
   askedLeftTab,
   askedRightPanel,
@@ -6,10 +7,9 @@ import {
   clearAskedRightPanel,
   subscribeAskedLeftTab,
   subscribeAskedRightPanel,
-} from '../../lib/layout/panelAsks.ts';
-import { openRightPanel, type PanelLayout, setPanel } from '../../lib/layout/panelLayout.ts';
-import { loadLayout, saveLayout } from '../../lib/layout/storedLayout.ts';
-import type { StepId } from '../../lib/modes/steps.ts';
+} from '../../lib/shell/panelAsks.ts';
+import { openRightPanel, type PanelLayout, setPanel } from '../../lib/shell/panelLayout.ts';
+import { loadLayout, saveLayout } from '../../lib/shell/storedLayout.ts';
 
 /** The step's columns as the user left them. Other parts of the page may ask for one to be opened. */
 export function useShellLayout(

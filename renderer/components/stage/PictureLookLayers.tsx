@@ -4,7 +4,7 @@ import {
   lookGradeCss,
   type TransferFunc,
 } from '../../../shared/looks/pictureLook.ts';
-import { useEditor } from '../../store/useEditor.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import styles from './PictureLookLayers.module.css';
 
 const funcKey = (func: TransferFunc): string =>

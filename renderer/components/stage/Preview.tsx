@@ -1,12 +1,12 @@
 import { type ReactNode, type SyntheticEvent, useEffect } from 'react';
-import type { QueueClip } from '../../lib/clips/queueClip.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
+import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { bulkPlayback } from '../../store/folder/bulkMode.ts';
-import { useBulk } from '../../store/useBulk.ts';
-import { useEditor } from '../../store/useEditor.ts';
-import { usePreview } from '../../store/usePreview.ts';
+import { useBulk } from '../../store/folder/useBulk.ts';
+import { usePreview } from '../../store/previews/usePreview.ts';
 import { FolderTile } from '../files/EditDropTile.tsx';
 import { useFirstFrame } from '../files/useFirstFrame.ts';
 import { PictureLookBackdrop, PictureLookGrade } from './PictureLookLayers.tsx';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { previewRequest } from '../../lib/clips/previewRequests.ts';
-import { useAuth } from '../../store/useAuth.ts';
-import { usePreview } from '../../store/usePreview.ts';
+import { previewRequest } from '../../lib/queue/previewRequests.ts';
+import { useAuth } from '../../store/account/useAuth.ts';
+import { usePreview } from '../../store/previews/usePreview.ts';
 
 type ShownClip = Parameters<typeof previewRequest>[0];
 

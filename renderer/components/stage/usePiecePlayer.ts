@@ -2,7 +2,7 @@ import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
 import type { StoreApi, UseBoundStore } from 'zustand';
 import { createPiecePlayer } from '../../lib/player/piecePlayer.ts';
 import { setVideoEl } from '../../lib/player/videoElements.ts';
-import type { ClipPlayback } from '../../store/clipPlayback.ts';
+import type { ClipPlayback } from '../../store/queue/clipPlayback.ts';
 import { useCutGuard } from './useCutGuard.ts';
 
 /** How long the playhead rests before the paused picture moves to its very frame. */

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { QueueClip } from '../../lib/clips/queueClip.ts';
 import { NO_MEDIA, type OpenedMedia, openStageMedia, type StageMedia } from '../../lib/media/stageMedia.ts';
+import type { QueueClip } from '../../lib/queue/queueClip.ts';
 
 type StagedFile = Pick<QueueClip, 'id' | 'path' | 'durationSec' | 'sourceDurationSec'>;
 

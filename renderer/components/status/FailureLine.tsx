@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { readFailure } from '../../lib/failures/readFailure.ts';
+import { readFailure } from '../../lib/runs/readFailure.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './FailureLine.module.css';
 

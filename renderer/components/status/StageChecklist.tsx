@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { fmtElapsed } from '../../lib/progress/eta.ts';
-import type { StageRow } from '../../lib/progress/stageRows.ts';
+import { fmtElapsed } from '../../lib/runs/eta.ts';
+import type { StageRow } from '../../lib/runs/stageRows.ts';
 import styles from './StageChecklist.module.css';
 
 export interface StageChecklistProps {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { EtaEstimator, etaLabel } from '../../lib/progress/eta.ts';
+import { EtaEstimator, etaLabel } from '../../lib/runs/eta.ts';
 
 export interface StageSample {
   pct: number;

@@ -1,5 +1,5 @@
 import { PEOPLE_COUNT_OPTIONS, TRACKING_MODE_OPTIONS } from '../../lib/jobs/framingOptions.ts';
-import { useEditor } from '../../store/useEditor.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { Group } from '../controls/Group.tsx';
 import { Segmented } from '../controls/Segmented.tsx';
 

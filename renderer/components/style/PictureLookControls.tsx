@@ -1,6 +1,6 @@
 import { isIdentityLook, LOOKS } from '../../../shared/looks/pictureLook.ts';
 import type { PictureLook } from '../../../shared/records/looks.ts';
-import { useEditor } from '../../store/useEditor.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { Button } from '../controls/Button.tsx';
 import { Group } from '../controls/Group.tsx';
 import { Row } from '../controls/Row.tsx';

@@ -1,4 +1,4 @@
-import { useEditor } from '../../store/useEditor.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { Row } from '../controls/Row.tsx';
 import { Toggle } from '../controls/Toggle.tsx';
 import { PeopleCountControl, TrackingModeControl } from './FramingControls.tsx';

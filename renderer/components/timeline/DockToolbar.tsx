@@ -3,7 +3,7 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
 import { modeActions, transportFor } from '../../lib/modes/modeActions.ts';
-import { useTransportPlaying } from '../../store/useTransportPlaying.ts';
+import { useTransportPlaying } from '../../store/stage/useTransportPlaying.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconPause, IconPlay, IconScissors } from '../controls/Icons.tsx';
 import styles from './DockToolbar.module.css';

@@ -5,7 +5,7 @@ import { pieceSpans } from '../../lib/pieces/masterTime.ts';
 import type { MasterSpan } from '../../lib/pieces/pieces.ts';
 import { type PieceTarget, removePieceNamed, removeRefusal } from '../../lib/pieces/pieceTarget.ts';
 import { timeToPx, type WindowScale } from '../../lib/timeline/viewWindow.ts';
-import { showToast } from '../../store/toast.ts';
+import { showToast } from '../../store/shell/toast.ts';
 import { ClipPictures } from './ClipPictures.tsx';
 import styles from './PieceRow.module.css';
 

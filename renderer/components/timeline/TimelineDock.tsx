@@ -5,7 +5,7 @@ import { modeActions, scrubPauses } from '../../lib/modes/modeActions.ts';
 import { nudgeTarget } from '../../lib/timeline/nudgeTarget.ts';
 import { playheadPlacement } from '../../lib/timeline/playheadPlacement.ts';
 import { pxToTime } from '../../lib/timeline/viewWindow.ts';
-import { showToast } from '../../store/toast.ts';
+import { showToast } from '../../store/shell/toast.ts';
 import { useSize } from '../controls/useSize.ts';
 import { DockToolbar } from './DockToolbar.tsx';
 import { OverviewStrip } from './OverviewStrip.tsx';

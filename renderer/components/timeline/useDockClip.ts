@@ -7,10 +7,10 @@ import { windowCacheKey } from '../../lib/timeline/rememberedViews.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
 import { editPieceTarget } from '../../store/editor/pieceTarget.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { bulkPieceTarget, bulkPlayback } from '../../store/folder/bulkMode.ts';
-import { useBulk } from '../../store/useBulk.ts';
-import { useEditor } from '../../store/useEditor.ts';
-import { usePreview } from '../../store/usePreview.ts';
+import { useBulk } from '../../store/folder/useBulk.ts';
+import { usePreview } from '../../store/previews/usePreview.ts';
 
 /** What the dock shows of the clip on stage. */
 export interface DockClip {

@@ -1,11 +1,11 @@
 import { useCallback, useMemo, useRef } from 'react';
 import type { PreviewWord } from '../../../shared/records/words.ts';
-import type { PreviewEntry } from '../../lib/clips/previewEntry.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { firstMasterAt, spanAt } from '../../lib/pieces/masterTime.ts';
 import { noTranscriptText } from '../../lib/previews/budgetNotice.ts';
+import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import { paragraphsOf } from '../../lib/words/paragraphs.ts';
-import type { ClipPlayback } from '../../store/clipPlayback.ts';
+import type { ClipPlayback } from '../../store/queue/clipPlayback.ts';
 import { useTransportFrame } from '../timeline/useTransportFrame.ts';
 import styles from './ClipTranscript.module.css';
 import { TranscriptEmpty } from './TranscriptEmpty.tsx';

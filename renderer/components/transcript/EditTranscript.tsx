@@ -1,11 +1,11 @@
-import { UNREADABLE } from '../../lib/clips/unreadable.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
+import { UNREADABLE } from '../../lib/queue/unreadable.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { bulkPlayback } from '../../store/folder/bulkMode.ts';
-import { useBulk } from '../../store/useBulk.ts';
-import { useEditor } from '../../store/useEditor.ts';
-import { usePreview } from '../../store/usePreview.ts';
+import { useBulk } from '../../store/folder/useBulk.ts';
+import { usePreview } from '../../store/previews/usePreview.ts';
 import { ClipTranscript } from './ClipTranscript.tsx';
 import { TranscriptEmpty } from './TranscriptEmpty.tsx';
 

@@ -1,5 +1,5 @@
 import { appError } from '../../../shared/errors/appError.ts';
-import { isRec } from '../../../shared/records/valueTests.ts';
+import { isRec } from '../../../shared/general/typeGuards.ts';
 import { backendOrigin, req } from './request.ts';
 
 export interface Profile {

@@ -2,8 +2,8 @@ import { hostConfig, lumvex } from '../../../bridge/client.ts';
 import type { ApiReply, ApiRequest } from '../../../bridge/records/host.ts';
 import { appError, type ErrorDetail, isAppError } from '../../../shared/errors/appError.ts';
 import type { ErrorCode } from '../../../shared/errors/catalogue.ts';
-import { isRec } from '../../../shared/records/valueTests.ts';
-import { createChanges } from '../changes.ts';
+import { createChanges } from '../../../shared/general/changes.ts';
+import { isRec } from '../../../shared/general/typeGuards.ts';
 import { rlog } from '../log/rlog.ts';
 
 /** Paths on which a 401 means wrong credentials, not a lost session. */

@@ -1,4 +1,4 @@
-import { createChanges } from '../changes.ts';
+import { createChanges } from '../../../shared/general/changes.ts';
 
 /** What was asked for, with a number that rises with every request of its channel. */
 export type Asked<T> = T & { seq: number };

@@ -1,6 +1,6 @@
 import { normWord } from '../../../shared/cuts/wordKeys.ts';
+import { isRec } from '../../../shared/general/typeGuards.ts';
 import type { Cues } from '../../../shared/records/speech.ts';
-import { isRec } from '../../../shared/records/valueTests.ts';
 import type { AiWord } from './aiWords.ts';
 
 type Run = Cues['falseStarts'][number];

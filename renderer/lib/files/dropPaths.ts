@@ -1,4 +1,4 @@
-import { hasImageExt } from '../../../shared/looks/lookTests.ts';
+import { hasImageExt } from '../../../shared/looks/lookValidation.ts';
 
 type PathOf = (file: File) => string;
 

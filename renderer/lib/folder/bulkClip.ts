@@ -1,4 +1,4 @@
-import type { QueueClip } from '../clips/queueClip.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
 
 /** One video of the Folder batch. */
 export interface BulkClip extends Pick<QueueClip, 'trim' | 'pieces' | 'wordEdits'> {

@@ -2,8 +2,8 @@ import { timelineToDoc } from '../../../shared/framing/layoutDoc.ts';
 import { lockTimeline } from '../../../shared/framing/lockTimeline.ts';
 import type { LayoutDoc, ReframeTimeline, TrackingMode } from '../../../shared/records/framing.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { analysisTrim, type ReframeEntry } from '../clips/previewEntry.ts';
-import type { QueueClip } from '../clips/queueClip.ts';
+import { analysisTrim, type ReframeEntry } from '../queue/previewEntry.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
 
 type WindowedClip = Pick<QueueClip, 'keepAspect' | 'trim'>;
 

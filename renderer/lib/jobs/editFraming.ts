@@ -3,7 +3,7 @@ import { centreCropTimeline } from '../../../shared/framing/wholeShot.ts';
 import type { ReframeTimeline } from '../../../shared/records/framing.ts';
 import type { TightenLevel } from '../../../shared/records/renderJob.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import type { QueueClip } from '../clips/queueClip.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
 import { applyZooms } from '../zooms/applyZooms.ts';
 import { zoomsOn } from '../zooms/zoomList.ts';
 

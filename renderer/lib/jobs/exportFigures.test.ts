@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PreviewEntry } from '../clips/previewEntry.ts';
+import type { PreviewEntry } from '../queue/previewEntry.ts';
 import { exportFigures } from './exportFigures.ts';
 
 const pieces = [

@@ -1,9 +1,9 @@
 import { roundHalfUp } from '../../../shared/framing/rounding.ts';
-import type { PreviewEntry } from '../clips/previewEntry.ts';
-import type { QueueClip } from '../clips/queueClip.ts';
 import { clipCuts } from '../pieces/clipCuts.ts';
 import { clipSpans, type PiecedClip } from '../pieces/clipPieces.ts';
 import { spansDuration } from '../pieces/pieces.ts';
+import type { PreviewEntry } from '../queue/previewEntry.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
 import type { RenderWords } from '../words/renderWords.ts';
 
 export const EDIT_MAX_DURATION_SEC = 300;

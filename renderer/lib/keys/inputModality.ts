@@ -18,7 +18,7 @@ export function noteInput(kind: 'pointerdown' | 'keydown', key = ''): void {
 }
 
 /** The newest key moved the playhead, not the focus: it says nothing of how the user moves through the page. */
-export function takeBackNote(): void {
+export function restorePreviousInputModality(): void {
   last = before;
   showRings();
 }

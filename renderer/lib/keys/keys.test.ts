@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { shouldIgnoreKey } from './ignoredKeys.ts';
-import { lastInput, noteInput, takeBackNote } from './inputModality.ts';
+import { lastInput, noteInput, restorePreviousInputModality } from './inputModality.ts';
 import { installSelectAllGuard } from './selectAllGuard.ts';
 
 /** An element as far as the rules look at it: what its `closest` finds. */
@@ -36,7 +36,7 @@ it('remembers whether the user came by keys or by pointer', () => {
   noteInput('keydown', ' ');
   expect(lastInput()).toBe('pointer');
   noteInput('keydown', 'ArrowLeft');
-  takeBackNote();
+  restorePreviousInputModality();
   expect(lastInput()).toBe('pointer');
 });
 

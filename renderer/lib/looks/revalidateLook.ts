@@ -1,4 +1,4 @@
-import { FONT_PAIRS } from '../../../shared/looks/lookTests.ts';
+import { FONT_PAIRS } from '../../../shared/looks/lookValidation.ts';
 import { safeMusic, safeText, safeWatermark } from '../../../shared/looks/safeLooks.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import type { MediaStat } from '../../../shared/records/projectFile.ts';

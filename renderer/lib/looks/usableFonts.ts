@@ -1,4 +1,4 @@
-import { FONT_PAIRS } from '../../../shared/looks/lookTests.ts';
+import { FONT_PAIRS } from '../../../shared/looks/lookValidation.ts';
 import type { CaptionLook, TextLook, TitleLook } from '../../../shared/records/looks.ts';
 
 export interface FontIo {

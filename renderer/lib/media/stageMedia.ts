@@ -1,6 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
-import { UNREADABLE } from '../clips/unreadable.ts';
-import { readFailure } from '../failures/readFailure.ts';
+import { UNREADABLE } from '../queue/unreadable.ts';
+import { readFailure } from '../runs/readFailure.ts';
 import { mediaAddress } from './mediaAddress.ts';
 import { stageAwaits } from './stageFirst.ts';
 

@@ -1,8 +1,8 @@
 import { mergeSpans } from '../../../shared/cuts/spans.ts';
-import { weakly } from '../../../shared/cuts/weakly.ts';
+import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
-import type { QueueClip } from '../clips/queueClip.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
 import { SEAM_SEC } from './masterTime.ts';
 import { assembleSpans, type MasterSpan, newPieceId, type PieceSource } from './pieces.ts';
 
@@ -33,7 +33,7 @@ export const clipBounds = (clip: PiecedClip): Omit<PieceSource, 'cuts'> =>
 
 export const clipWindow = (clip: PiecedClip): Span => clip.trim ?? { start: 0, end: clipSourceSec(clip) };
 
-const defaultPieces = weakly((clip: PiecedClip): readonly Piece[] => [
+const defaultPieces = memoizeWeak((clip: PiecedClip): readonly Piece[] => [
   { id: DEFAULT_PIECE_ID, ...clipWindow(clip) },
 ]);
 
@@ -46,8 +46,8 @@ export const clipSource = (clip: PiecedClip, cuts: readonly Span[]): PieceSource
   cuts,
 });
 
-const spansUnder = weakly((cuts: readonly Span[]) =>
-  weakly((clip: PiecedClip): readonly MasterSpan[] => {
+const spansUnder = memoizeWeak((cuts: readonly Span[]) =>
+  memoizeWeak((clip: PiecedClip): readonly MasterSpan[] => {
     const source = clipSource(clip, cuts);
     return assembleSpans(clipPieces(clip), () => source);
   }),

@@ -1,5 +1,5 @@
 import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
-import { weakly } from '../../../shared/cuts/weakly.ts';
+import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 import { keptParts, type MasterSpan, type PieceBlock, pieceLayout, type SourceOf } from './pieces.ts';
@@ -47,7 +47,7 @@ export function firstMasterAt<P extends Piece>(
 
 type Run = readonly [first: number, end: number];
 
-const runsOf = weakly((spans: readonly MasterSpan[]) => {
+const runsOf = memoizeWeak((spans: readonly MasterSpan[]) => {
   const runs = new Map<string, Run>();
   for (const [i, { piece }] of spans.entries()) runs.set(piece.id, [runs.get(piece.id)?.[0] ?? i, i + 1]);
   return runs;

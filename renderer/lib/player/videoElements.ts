@@ -1,5 +1,5 @@
+import { type Changes, createChanges } from '../../../shared/general/changes.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
-import { type Changes, createChanges } from '../changes.ts';
 
 interface Surface {
   element: HTMLVideoElement | null;

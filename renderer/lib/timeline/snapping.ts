@@ -1,4 +1,4 @@
-import { weakly } from '../../../shared/cuts/weakly.ts';
+import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { PieceBlock } from '../pieces/pieces.ts';
 
@@ -36,6 +36,6 @@ export const snapTargets = (
 ];
 
 /** Every start and end of the words, ascending; gathered once per list. */
-export const wordEdges = weakly((words: readonly Span[]): readonly number[] =>
+export const wordEdges = memoizeWeak((words: readonly Span[]): readonly number[] =>
   words.flatMap(({ start, end }) => [start, end]).sort((a, b) => a - b),
 );

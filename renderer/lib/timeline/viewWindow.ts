@@ -1,4 +1,4 @@
-import { patched } from '../patched.ts';
+import { patched } from '../../../shared/general/patched.ts';
 
 /** The stretch of a mode's timeline that the dock shows, in seconds. */
 export interface ViewWindow {

@@ -1,5 +1,5 @@
+import { createChanges } from '../../../shared/general/changes.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
-import { createChanges } from '../changes.ts';
 import { type HistoryEntry, lastSeq, type UndoHistory } from './history.ts';
 
 /** What a store registers so that its steps take part in the undo of a mode. */

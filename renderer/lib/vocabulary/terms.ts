@@ -1,5 +1,5 @@
 import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
-import { isRec, isStr } from '../../../shared/records/valueTests.ts';
+import { isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
 
 /** A correction that holds in every transcript: what is heard, and what it reads as. */

@@ -1,8 +1,8 @@
 import { PREVIEW_AUDIO_SEC } from '../../../shared/records/preview.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { analysisTrim } from '../clips/previewEntry.ts';
-import type { QueueClip } from '../clips/queueClip.ts';
 import { fmtDuration } from '../format/fmtDuration.ts';
+import { analysisTrim } from '../queue/previewEntry.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
 
 export type HeardClip = Pick<QueueClip, 'durationSec' | 'trim' | 'keepAspect'>;
 export type Coverage = 'covered' | 'too-long' | 'unknown-duration';

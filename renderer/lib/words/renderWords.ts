@@ -8,9 +8,9 @@ import {
   type TranscriptWord,
   type WordEdits,
 } from '../../../shared/records/words.ts';
-import type { PreviewEntry } from '../clips/previewEntry.ts';
-import type { QueueClip } from '../clips/queueClip.ts';
 import { clipCuts } from '../pieces/clipCuts.ts';
+import type { PreviewEntry } from '../queue/previewEntry.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
 import { sameMs, spansForClip, speakerFields, wordsForClip } from './clipWords.ts';
 import { type HeardClip, transcriptCovers } from './coverage.ts';
 import { applyOverrides } from './displayText.ts';

@@ -3,12 +3,12 @@ import { planTighten } from '../../../shared/cuts/tighten.ts';
 import type { TightenLevel } from '../../../shared/records/renderJob.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 import type { PreviewWord } from '../../../shared/records/words.ts';
-import type { PreviewEntry } from '../clips/previewEntry.ts';
-import type { QueueClip } from '../clips/queueClip.ts';
 import { pieceJobFields } from '../jobs/pieceJobFields.ts';
 import { clipCuts } from '../pieces/clipCuts.ts';
 import { clipSpans, clipWindow, type PiecedClip } from '../pieces/clipPieces.ts';
 import { spansDuration } from '../pieces/pieces.ts';
+import type { PreviewEntry } from '../queue/previewEntry.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
 import { spansForClip, wordsInClip } from './clipWords.ts';
 
 /** The words of a caption preview from the start of the clip's window on. */

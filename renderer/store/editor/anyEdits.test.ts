@@ -11,9 +11,9 @@ import { movePiece, trimPiece } from '../../lib/pieces/pieces.ts';
 import { commitPieces, removePieceNamed, resetPieces, splitAt } from '../../lib/pieces/pieceTarget.ts';
 import { redoIn, undoIn } from '../../lib/undo/undoRouter.ts';
 import * as zooming from '../../lib/zooms/zoomList.ts';
-import { useEditor } from '../useEditor.ts';
 import { installEditorUndo } from './editorUndo.ts';
 import { editPieceTarget } from './pieceTarget.ts';
+import { useEditor } from './useEditor.ts';
 
 const SOURCE = { start: 0, end: 20 };
 const editor = () => useEditor.getState();

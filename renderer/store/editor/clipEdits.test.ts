@@ -12,8 +12,8 @@ import {
   undoIn,
   undoLabel,
 } from '../../lib/undo/undoRouter.ts';
-import { useEditor } from '../useEditor.ts';
 import { installEditorUndo } from './editorUndo.ts';
+import { useEditor } from './useEditor.ts';
 
 const editor = () => useEditor.getState();
 const clip = (id: string) => editor().queue.find((candidate) => candidate.id === id)!;

@@ -1,15 +1,15 @@
+import { patched } from '../../../shared/general/patched.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { WordEdits } from '../../../shared/records/words.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
-import { changeClip } from '../../lib/clips/clipEdit.ts';
-import type { QueueClip } from '../../lib/clips/queueClip.ts';
-import { patched } from '../../lib/patched.ts';
 import { piecesPatch } from '../../lib/pieces/clipPieces.ts';
+import { changeClip } from '../../lib/queue/clipEdit.ts';
+import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { UNDO_LABEL, type UndoLabel } from '../../lib/undo/undoLabels.ts';
 import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
 import { withZooms } from '../../lib/zooms/zoomList.ts';
-import { type ClipHistory, clipHistory } from '../clipHistory.ts';
+import { type ClipHistory, clipHistory } from '../queue/clipHistory.ts';
 import type { GetEditor, SetEditor } from './editorState.ts';
 
 /** What automatic editing decided for a clip. */

@@ -3,10 +3,10 @@ import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { modeActions, scrubPauses, transportFor } from '../../lib/modes/modeActions.ts';
 import { resetPieces } from '../../lib/pieces/pieceTarget.ts';
 import { setVideoEl } from '../../lib/player/videoElements.ts';
-import { useEditor } from '../useEditor.ts';
-import { usePreview } from '../usePreview.ts';
+import { usePreview } from '../previews/usePreview.ts';
 import { editPlayback, installEditMode } from './editMode.ts';
 import { editPieceTarget } from './pieceTarget.ts';
+import { useEditor } from './useEditor.ts';
 
 const editor = () => useEditor.getState();
 const show = (currentTime: number) => setVideoEl('edit', { currentTime } as HTMLVideoElement);

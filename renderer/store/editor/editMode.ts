@@ -1,10 +1,10 @@
 import { installModeActions } from '../../lib/modes/modeActions.ts';
-import { clipModeActions } from '../clipModeActions.ts';
-import { clipPlayback } from '../clipPlayback.ts';
-import { useEditor } from '../useEditor.ts';
+import { clipModeActions } from '../queue/clipModeActions.ts';
+import { clipPlayback } from '../queue/clipPlayback.ts';
 import { installEditorUndo } from './editorUndo.ts';
 import { editPieceTarget } from './pieceTarget.ts';
 import { selectedClip } from './queue.ts';
+import { useEditor } from './useEditor.ts';
 
 export const editPlayback = clipPlayback('edit', useEditor, selectedClip);
 

@@ -1,5 +1,5 @@
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
-import { useEditor } from '../useEditor.ts';
+import { useEditor } from './useEditor.ts';
 
 /** Which clip each running Edit export makes. */
 const clipOfRun = new Map<string, string>();

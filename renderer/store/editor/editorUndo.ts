@@ -1,7 +1,7 @@
 import { foldSince } from '../../lib/undo/history.ts';
 import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
-import { useEditor } from '../useEditor.ts';
 import { EDITOR_DOMAIN } from './clipEdits.ts';
+import { useEditor } from './useEditor.ts';
 
 /** Lets the undo of Edit reach the edits of its clips. */
 export function installEditorUndo(): void {

@@ -5,8 +5,8 @@ import { decodePresets, encodePresets } from '../../../shared/looks/shareCode.ts
 import type { PresetConfig } from '../../../shared/records/looks.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import { applyNewProjectLook } from '../../start/applyNewProjectLook.ts';
-import { useEditor } from '../useEditor.ts';
 import type { EditorFields, EditorState } from './editorState.ts';
+import { useEditor } from './useEditor.ts';
 
 const pictures = new Map<string, Promise<string | null>>();
 vi.mock('../../../bridge/client.ts', () => ({

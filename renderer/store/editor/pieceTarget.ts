@@ -1,6 +1,6 @@
 import type { PieceTarget } from '../../lib/pieces/pieceTarget.ts';
-import { clipPieceTarget } from '../clipPieceTarget.ts';
-import { useEditor } from '../useEditor.ts';
+import { clipPieceTarget } from '../queue/clipPieceTarget.ts';
+import { useEditor } from './useEditor.ts';
 
 /** The pieces of a clip of the Edit queue. */
 export function editPieceTarget(clipId: string): PieceTarget {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { frozen } from '../../../tests/drivers/frozen.ts';
-import { useEditor } from '../useEditor.ts';
-import { usePreview } from '../usePreview.ts';
+import { usePreview } from '../previews/usePreview.ts';
+import { useEditor } from './useEditor.ts';
 
 const editor = () => useEditor.getState();
 const names = () => editor().queue.map(({ name }) => name);

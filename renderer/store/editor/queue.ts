@@ -1,10 +1,10 @@
-import { changeClip } from '../../lib/clips/clipEdit.ts';
-import type { QueueClip } from '../../lib/clips/queueClip.ts';
 import { restoredPieceFields } from '../../lib/pieces/clipPieces.ts';
+import { changeClip } from '../../lib/queue/clipEdit.ts';
+import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';
 import { noteChange } from '../../lib/undo/undoRouter.ts';
-import { forgetClipCaches, forgetClipCachesSoon, keepClipCaches } from '../clipCaches.ts';
-import { type KnownPreview, usePreview } from '../usePreview.ts';
+import { type KnownPreview, usePreview } from '../previews/usePreview.ts';
+import { forgetClipCaches, forgetClipCachesSoon, keepClipCaches } from '../queue/clipCaches.ts';
 import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
 
 /** A clip as it comes into the queue, which names it. */

@@ -31,7 +31,7 @@ vi.mock('../../lib/api/api.ts', () => ({
   },
 }));
 
-let modules: [typeof import('../useEditor.ts'), typeof import('../useAuth.ts')];
+let modules: [typeof import('./useEditor.ts'), typeof import('../account/useAuth.ts')];
 const editor = () => modules[0].useEditor.getState();
 const who = (): string => modules[1].useAuth.getState().user!.id;
 const shown = () => editor().customPresets.map(({ name }) => name);
@@ -52,7 +52,7 @@ const settled = () => editor().loadPresets();
 /** The page loads again: only the storage is left. */
 async function restart(): Promise<void> {
   vi.resetModules();
-  modules = [await import('../useEditor.ts'), await import('../useAuth.ts')];
+  modules = [await import('./useEditor.ts'), await import('../account/useAuth.ts')];
 }
 
 beforeEach(async () => {

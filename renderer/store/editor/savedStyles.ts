@@ -1,6 +1,6 @@
 import type { StylePreset } from '../../../shared/records/looks.ts';
 import { withFreeNames } from '../../lib/looks/savedStyles.ts';
-import { useAuth } from '../useAuth.ts';
+import { useAuth } from '../account/useAuth.ts';
 import type { GetEditor, SetEditor } from './editorState.ts';
 import { createStyleKeeper, type StyleKeeper } from './styleKeeper.ts';
 

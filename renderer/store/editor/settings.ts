@@ -1,9 +1,9 @@
+import { patched } from '../../../shared/general/patched.ts';
 import { MUSIC_VOLUME } from '../../../shared/looks/defaultLooks.ts';
 import { clampLook, IDENTITY_LOOK, lookPreset } from '../../../shared/looks/pictureLook.ts';
 import type { PeopleCount, PunchAmount, PunchRhythm, TrackingMode } from '../../../shared/records/framing.ts';
 import type { PictureLook, PicturePreset } from '../../../shared/records/looks.ts';
 import type { Bitrate, FrameRate, Resolution, TightenLevel } from '../../../shared/records/renderJob.ts';
-import { patched } from '../../lib/patched.ts';
 import type { SetEditor } from './editorState.ts';
 
 export interface SettingsOperations {

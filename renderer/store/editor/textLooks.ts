@@ -1,3 +1,4 @@
+import { patched } from '../../../shared/general/patched.ts';
 import type {
   CaptionAnim,
   CaptionLook,
@@ -9,7 +10,6 @@ import type {
 } from '../../../shared/records/looks.ts';
 import { type ColourChannel, channelKey, TITLE_CHANNELS } from '../../lib/looks/colourChannels.ts';
 import { titleWithLook } from '../../lib/looks/withLook.ts';
-import { patched } from '../../lib/patched.ts';
 import type { EditorFields, EditorState, OverlayElement, SetEditor } from './editorState.ts';
 
 /** Where an operation names an element that it has nothing to change of, it changes nothing. */

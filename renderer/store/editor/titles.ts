@@ -1,7 +1,7 @@
+import { patched } from '../../../shared/general/patched.ts';
 import type { TitleIntensity, TitleLook, TitleMode } from '../../../shared/records/looks.ts';
-import { changeClip } from '../../lib/clips/clipEdit.ts';
-import type { QueueClip, TitleContent } from '../../lib/clips/queueClip.ts';
-import { patched } from '../../lib/patched.ts';
+import { changeClip } from '../../lib/queue/clipEdit.ts';
+import type { QueueClip, TitleContent } from '../../lib/queue/queueClip.ts';
 import type { EditorFields, GetEditor, OverlayElement, SetEditor } from './editorState.ts';
 import { selectedClip } from './queue.ts';
 

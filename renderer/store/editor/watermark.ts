@@ -1,7 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { clamp } from '../../../shared/framing/rounding.ts';
+import { patched } from '../../../shared/general/patched.ts';
 import { WM_SCALE_MAX, WM_SCALE_MIN } from '../../../shared/looks/lookKeys.ts';
-import { patched } from '../../lib/patched.ts';
 import type { GetEditor, SetEditor } from './editorState.ts';
 
 export interface WatermarkOperations {

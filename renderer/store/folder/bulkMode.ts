@@ -2,10 +2,10 @@ import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { installModeActions } from '../../lib/modes/modeActions.ts';
 import type { PieceTarget } from '../../lib/pieces/pieceTarget.ts';
 import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
-import { clipModeActions } from '../clipModeActions.ts';
-import { clipPieceTarget } from '../clipPieceTarget.ts';
-import { clipPlayback } from '../clipPlayback.ts';
-import { BULK_DOMAIN, useBulk } from '../useBulk.ts';
+import { clipModeActions } from '../queue/clipModeActions.ts';
+import { clipPieceTarget } from '../queue/clipPieceTarget.ts';
+import { clipPlayback } from '../queue/clipPlayback.ts';
+import { BULK_DOMAIN, useBulk } from './useBulk.ts';
 
 const bulk = useBulk.getState;
 

@@ -1,0 +1,57 @@
+import { bareWord } from '../../../shared/caption/bareWord.ts';
+import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
+import { captionPhrases } from '../../../shared/caption/phrases.ts';
+import type { CaptionPhrase, OverlayRequest } from '../../../shared/records/overlays.ts';
+import type { RenderJob, RenderWord, StreetJob } from '../../../shared/records/renderJob.ts';
+import { PLAY } from './layers.ts';
+
+export interface FinishedVideo {
+  input: string;
+  destination: string;
+  fps: number;
+  durationSec: number;
+  words: readonly RenderWord[];
+  /** Our own transcript, whose marks tell where sentences end; the words that a job brings are shown as they are. */
+  heard: boolean;
+  envelope: OnsetEnvelope | null;
+  title: string;
+}
+
+/** Captions show words without the marks around them, as the preview does. */
+const bare = (phrase: CaptionPhrase): CaptionPhrase => {
+  const words = phrase.words.map((word) => ({ ...word, text: bareWord(word.text) }));
+  return { ...phrase, words, text: words.map(({ text }) => text).join(' ') };
+};
+
+function phrasesOf({ captions }: RenderJob | StreetJob, { words, heard, envelope }: FinishedVideo) {
+  if (captions.enabled === false) return [];
+  const phrases = captionPhrases(words, captions.wordsPerCaption, envelope);
+  return heard ? phrases.map(bare) : phrases;
+}
+
+/** Everything that is drawn over the finished video, for the host to draw it. */
+export function overlayRequest(job: RenderJob | StreetJob, video: FinishedVideo): OverlayRequest {
+  const { captions, title, streetTitle, watermark, imageReveal } = job;
+  return {
+    outputs: [
+      {
+        id: 'video',
+        baseVideo: video.input,
+        outputPath: video.destination,
+        playW: PLAY.width,
+        playH: PLAY.height,
+        fps: video.fps,
+        durationSec: video.durationSec,
+        caption: {
+          style: captions,
+          phrases: phrasesOf(job, video),
+        },
+        ...(title.enabled && video.title.trim() !== '' && { title: { style: title, text: video.title } }),
+        // Without a style of its own it would take the captions' whenever the title is off.
+        ...(streetTitle && { streetTitle: { style: title, ...streetTitle } }),
+        ...(watermark && { watermark: { ...watermark, text: watermark.text ?? '' } }),
+        ...(imageReveal && { imageReveal }),
+      },
+    ],
+  };
+}

@@ -1,0 +1,45 @@
+import { createHash } from 'node:crypto';
+import { mkdir, readFile, rename, stat, utimes, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+/** Raise it when hearing or framing find other things in the same file. */
+const VERSION = 2;
+
+async function keyOf(path: string, question: unknown): Promise<string> {
+  const { size, mtimeMs } = await stat(path);
+  return createHash('sha1')
+    .update(JSON.stringify([VERSION, path, size, mtimeMs, question]))
+    .digest('hex');
+}
+
+/**
+ * What was found in a file, from an earlier export of the same unchanged file when it asked the same question: people
+ * export, change the look, and export again. The host keeps the folder small, oldest first.
+ */
+export async function cachedOnDisk<T>(
+  folder: string | null,
+  path: string,
+  question: unknown,
+  find: () => Promise<T>,
+): Promise<T> {
+  if (!folder) return find();
+  const file = join(folder, `${await keyOf(path, question)}.json`);
+  try {
+    const found = JSON.parse(await readFile(file, 'utf8')) as T;
+    const now = new Date();
+    await utimes(file, now, now);
+    return found;
+  } catch {
+    // Never found before, or torn.
+  }
+  const found = await find();
+  try {
+    await mkdir(folder, { recursive: true });
+    const partial = `${file}.${process.pid}.part`;
+    await writeFile(partial, JSON.stringify(found));
+    await rename(partial, file);
+  } catch {
+    // Finding it again next time costs time, failing here would cost the export.
+  }
+  return found;
+}

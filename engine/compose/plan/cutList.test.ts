@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import type { RenderJob } from '../../../shared/records/renderJob.ts';
+import { roundMs } from '../../../shared/records/time.ts';
+import { clipCutList, type Stretch } from './cutList.ts';
+import { frameCount, frameRuns } from './frameRuns.ts';
+
+const word = (text: string, start: number, end: number) => ({ text, start, end });
+const words = [word('Hello', 1, 1.4), word('um', 1.5, 1.8), word('there', 1.9, 2.3), word('friend', 5, 5.5)];
+
+const cut = (fields: Partial<RenderJob>) => {
+  const job = { tighten: 'off', cutSpans: null, trim: null, ...fields } as RenderJob;
+  const { stretches, words: said } = clipCutList(job, words, { start: 10, end: 18 });
+  return {
+    plays: stretches.map(({ start, end, at }) => [start, end, roundMs(at)]),
+    says: said.map(({ text, start }) => `${text} ${start}`),
+  };
+};
+
+test('a clip plays its window less what is cut, and its words move along', () => {
+  expect(cut({})).toEqual({
+    plays: [[10, 18, 0]],
+    says: ['Hello 1', 'um 1.5', 'there 1.9', 'friend 5'],
+  });
+  expect(
+    cut({
+      cutSpans: [
+        { start: 0, end: 0.5 },
+        { start: 1.45, end: 1.85 },
+      ],
+    }),
+  ).toEqual({
+    plays: [
+      [10.5, 11.45, 0],
+      [11.85, 18, 0.95],
+    ],
+    says: ['Hello 0.5', 'there 1', 'friend 4.1'],
+  });
+});
+
+test('Tighten takes dead air and fillers out', () => {
+  expect(cut({ tighten: 'tight' })).toEqual({
+    plays: [
+      [10.88, 12.42, 0],
+      [14.88, 15.62, 1.54],
+    ],
+    says: ['Hello 0.12', 'there 1.02', 'friend 1.66'],
+  });
+});
+
+test('pieces play in their own order, with the cuts inside them', () => {
+  const pieces = [
+    { start: 4, end: 6 },
+    { start: 0, end: 2 },
+  ];
+  expect(cut({ pieces, cutSpans: [{ start: 1.45, end: 1.85 }] })).toEqual({
+    plays: [
+      [14, 16, 0],
+      [10, 11.45, 2],
+      [11.85, 12, 3.45],
+    ],
+    says: ['friend 1', 'Hello 3'],
+  });
+});
+
+test('the picture never runs away from the sound, however many cuts fall between frames', () => {
+  const stretches: Stretch[] = [];
+  let at = 0;
+  for (let i = 0; i < 400; i++) {
+    const [start, length] = [i * 1.0137, 0.317 + (i % 7) * 0.0531];
+    stretches.push({ source: 0, start, end: start + length, at });
+    at += length;
+  }
+  const rate = { num: 30000, den: 1001 };
+  const fps = rate.num / rate.den;
+  const runs = frameRuns(stretches, rate);
+  const ends = runs.map((run) => run.at + run.count);
+  expect(runs.map((run) => run.at)).toEqual([0, ...ends.slice(0, -1)]);
+  expect(ends.at(-1)).toBe(frameCount(stretches, rate));
+  for (const [i, run] of runs.entries()) {
+    const { start, at: heardAt } = stretches[i]!;
+    const pictureAhead = run.from / fps - (start + run.at / fps - heardAt);
+    expect(Math.abs(pictureAhead * fps)).toBeLessThanOrEqual(0.5 + 1e-5);
+  }
+});

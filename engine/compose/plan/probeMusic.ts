@@ -1,0 +1,26 @@
+import { basename } from 'node:path';
+import type { Music } from '../../../shared/records/looks.ts';
+import { FfmpegError } from '../../ffmpeg/errorReader.ts';
+import type { Ffmpeg } from '../../ffmpeg/ffmpeg.ts';
+import type { AudioFacts } from '../../ffmpeg/mediaFacts.ts';
+import { PassError } from '../../protocol/pass.ts';
+
+export interface ProbedMusic extends Music {
+  audio: AudioFacts;
+}
+
+/** The music that is heard, if any. Asked before minutes of listening and drawing, not after them. */
+export async function probeMusic(music: Music | null, ffmpeg: Ffmpeg): Promise<ProbedMusic | null> {
+  if (!music || !(music.volume > 0)) return null;
+  const unplayable = (cause?: unknown): PassError =>
+    new PassError(
+      'probe',
+      `"${basename(music.track)}" has no sound to play as music. Choose another track.`,
+      { cause },
+    );
+  const { audio } = await ffmpeg.probe(music.track).catch((error: unknown) => {
+    throw error instanceof FfmpegError ? unplayable(error) : error;
+  });
+  if (!audio) throw unplayable();
+  return { ...music, audio };
+}

@@ -1,0 +1,31 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { ReframeTimeline } from '../../../shared/records/framing.ts';
+import type { FrameRate, MediaFacts, VideoFacts } from '../../ffmpeg/mediaFacts.ts';
+import type { Stretch } from './cutList.ts';
+import type { ProbedMusic } from './probeMusic.ts';
+
+const PLAN_FILE = 'render.plan.json';
+
+export interface PlanSource {
+  path: string;
+  media: MediaFacts & { video: VideoFacts };
+  framing: ReframeTimeline;
+  /** Where 0 of the framing's seconds lies in the source. */
+  framingFromSec: number;
+}
+
+/** What the first render pass found out, for the second. */
+export interface RenderPlan {
+  sources: PlanSource[];
+  stretches: Stretch[];
+  rate: FrameRate;
+  music: ProbedMusic | null;
+}
+
+export const writePlan = (folder: string, plan: RenderPlan): Promise<void> =>
+  writeFile(join(folder, PLAN_FILE), JSON.stringify(plan));
+
+/** Written by this same engine a moment ago, in a folder that nobody else may write to. */
+export const readPlan = async (folder: string): Promise<RenderPlan> =>
+  JSON.parse(await readFile(join(folder, PLAN_FILE), 'utf8')) as RenderPlan;

@@ -1,0 +1,106 @@
+import { lookFillFuncs, type TransferFunc } from '../../../shared/looks/pictureLook.ts';
+import type { JobPictureLook } from '../../../shared/records/renderJob.ts';
+import type { VideoFacts } from '../../ffmpeg/mediaFacts.ts';
+
+const HDR_TRANSFERS = ['smpte2084', 'arib-std-b67'];
+
+/** How zscale names the matrices that are told apart; anything else counts as what its size suggests. */
+const MATRICES: Record<string, string> = {
+  bt709: '709',
+  smpte170m: '170m',
+  bt470bg: '470bg',
+  bt2020nc: '2020_ncl',
+};
+
+type Colours = Pick<VideoFacts, 'matrix' | 'transfer' | 'fullRange' | 'pixelFormat' | 'width' | 'height'>;
+
+const matrixOf = ({ matrix, width, height }: Colours): string =>
+  MATRICES[matrix] ?? (Math.min(width, height) < 720 ? '170m' : '709');
+
+const number = (value: number): string => String(Number(value.toFixed(6)));
+
+/** Screen recorders also write RGB, grey and palettes, which zscale doesn't take. */
+const isYuv = (pixelFormat: string): boolean => /^yuvj?4/.test(pixelFormat);
+
+/** Exposure and contrast, each limited like the stage's filters limit them. */
+function gradeLevels({ exposure, contrast }: JobPictureLook): string[] {
+  if (exposure === 1 && contrast === 1) return [];
+  const lit = `clip(val*${number(exposure)},0,255)`;
+  const level = `round(clip((${lit}-127.5)*${number(contrast)}+127.5,0,255))`;
+  return [`lutrgb=r='${level}':g='${level}':b='${level}'`];
+}
+
+/** The weights with which the stage's saturation filter mixes the channels. */
+const SATURATION_WEIGHTS = { r: 0.213, g: 0.715, b: 0.072 };
+
+function mixedSaturation(s: number): string[] {
+  const mix = Object.keys(SATURATION_WEIGHTS).flatMap((to) =>
+    Object.entries(SATURATION_WEIGHTS).map(
+      ([from, weight]) => `${to}${from}=${number(weight * (1 - s) + (to === from ? s : 0))}`,
+    ),
+  );
+  return [`colorchannelmixer=${mix.join(':')}`];
+}
+
+/** The same on the output's colour planes, where it costs a tenth: its weights are those of BT.709. */
+function planeSaturation(s: number): string[] {
+  const chroma = `clip(round((val-128)*${number(s)}+128),1,254)`;
+  return ['format=yuv420p', `lutyuv=u='${chroma}':v='${chroma}'`];
+}
+
+function fillLevel(func: TransferFunc): string {
+  if (func.type === 'linear')
+    return `round(clip(val*${number(func.slope)}+${number(func.intercept * 255)},0,255))`;
+  const [low = 0, middle = 0, high = 0] = func.tableValues.split(' ').map((value) => Number(value) * 255);
+  const below = `${number(low)}+val/127.5*${number(middle - low)}`;
+  const above = `${number(middle)}+(val/127.5-1)*${number(high - middle)}`;
+  return `round(clip(if(lt(val,127.5),${below},${above}),0,255))`;
+}
+
+function fillColour({ fill }: JobPictureLook): string[] {
+  const levels = lookFillFuncs(fill)?.map(fillLevel);
+  return levels ? [`lutrgb=r='${levels[0]}':g='${levels[1]}':b='${levels[2]}'`] : [];
+}
+
+/** The picture look: what is done on red, green and blue, and what may wait for the output's own planes. */
+function lookFilters(look: JobPictureLook | null): { rgb: string[]; planes: string[] } {
+  if (!look) return { rgb: [], planes: [] };
+  const { saturation } = look;
+  const fill = fillColour(look);
+  const planes = saturation !== 1 && fill.length === 0 ? planeSaturation(saturation) : [];
+  const mixed = saturation !== 1 && fill.length > 0 ? mixedSaturation(saturation) : [];
+  return { rgb: [...gradeLevels(look), ...mixed, ...fill], planes };
+}
+
+/** Brings a source to the output's colours (BT.709, limited range, 8 bits) and lays the picture look over it. */
+export function colourFilters(video: Colours, look: JobPictureLook | null): string[] {
+  const matrix = matrixOf(video);
+  const range = video.fullRange || video.pixelFormat.startsWith('yuvj') ? 'full' : 'limited';
+  const { rgb, planes } = lookFilters(look);
+  const filters: string[] = [];
+  let input = `min=${matrix}:rin=${range}`;
+  if (!isYuv(video.pixelFormat)) {
+    filters.push('scale=out_color_matrix=bt709:out_range=tv', 'format=yuv444p');
+    input = 'min=709:rin=limited';
+  } else if (HDR_TRANSFERS.includes(video.transfer)) {
+    const transfer = video.transfer === 'smpte2084' ? 'smpte2084' : 'arib-std-b67';
+    filters.push(
+      `zscale=${input}:tin=${transfer}:pin=2020:t=linear:npl=203:p=709:m=gbr`,
+      'format=gbrpf32le',
+      'tonemap=mobius:param=0.5:desat=0:peak=5',
+      'zscale=tin=linear:t=709:m=709:r=limited',
+      'format=yuv420p',
+    );
+    input = 'min=709:rin=limited';
+  }
+  if (rgb.length > 0)
+    filters.push(
+      `zscale=${input}:m=gbr:r=full`,
+      'format=gbrp',
+      ...rgb,
+      'zscale=m=709:r=limited',
+      'format=yuv420p',
+    );
+  else if (input !== 'min=709:rin=limited') filters.push(`zscale=${input}:m=709:r=limited`, 'format=yuv420p');
+  return [...filters, ...planes];
+}

@@ -1,0 +1,101 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Bitrate, JobPictureLook } from '../../../shared/records/renderJob.ts';
+import { type Ffmpeg, fileUrl } from '../../ffmpeg/ffmpeg.ts';
+import { pictureEncoding } from '../encoding.ts';
+import { layerInput } from '../layers/layerInput.ts';
+import type { Layer } from '../layers/layers.ts';
+import { perSecond } from '../plan/frameRate.ts';
+import type { RenderPlan } from '../plan/renderPlan.ts';
+import { runInPool, type Workers } from '../runInPool.ts';
+import { colourFilters } from './colourFilters.ts';
+import type { Size } from './paneFilters.ts';
+import { partGraph } from './partGraph.ts';
+import type { Part } from './parts.ts';
+import { pictureInput } from './pictureInput.ts';
+
+export interface PictureWork {
+  plan: RenderPlan;
+  parts: readonly Part[];
+  layers: readonly Layer[];
+  look: JobPictureLook | null;
+  size: Size;
+  bitrate: Bitrate;
+  /** How many parts are made side by side. */
+  workers: Workers;
+  folder: string;
+  ffmpeg: Ffmpeg;
+  signal: AbortSignal;
+  /** Frames made so far. */
+  onProgress: (frames: number) => void;
+}
+
+export interface PictureFile {
+  path: string;
+  frames: number;
+}
+
+/** Files round the lengths that they tell. */
+const ROUNDING_SEC = 0.5;
+
+async function makePart(
+  work: PictureWork,
+  part: Part,
+  signal: AbortSignal,
+  onFrames: (frames: number) => void,
+): Promise<PictureFile> {
+  const { plan, layers, look, size, bitrate, folder, ffmpeg } = work;
+  const { rate } = plan;
+  const source = plan.sources[part.source]!;
+  const { media } = source;
+  const inputs = await Promise.all(layers.map((layer) => layerInput(layer, part, rate, folder)));
+  const fps = perSecond(rate);
+  // A part that begins after the last frame must still read that frame, which stands in for it.
+  const lastFrames = Math.max(0, Math.floor(media.video.endSec * fps) - 5);
+  const readFrom = Math.min(part.runs[0]!.from, lastFrames);
+  const picture = pictureInput(source, readFrom / fps);
+  const graph = join(folder, `part-${part.at}.graph`);
+  await writeFile(
+    graph,
+    partGraph({
+      part,
+      rate,
+      size,
+      source: media.video,
+      readFrom,
+      heldSec: ROUNDING_SEC + Math.max(0, media.durationSec - media.video.endSec),
+      prepare: picture.filters,
+      colour: colourFilters(media.video, look),
+      layers: layers.filter((_, i) => inputs[i]),
+    }),
+  );
+  const output = join(folder, `part-${part.at}.mp4`);
+  await ffmpeg.run(
+    [
+      ...picture.args,
+      ...inputs.flatMap((input) => input ?? []),
+      ...['-filter_complex_threads', '1', '-filter_complex_script', graph, '-map', '[out]'],
+      ...['-abort_on', 'empty_output', '-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
+      ...[...pictureEncoding(bitrate, rate), '-threads', '1', fileUrl(output)],
+    ],
+    { signal, onProgress: (sec) => onFrames(Math.min(part.count, Math.round(sec * fps))) },
+  );
+  onFrames(part.count);
+  return { path: output, frames: part.count };
+}
+
+/** Makes all parts of the picture, some side by side; the answer is in playing order. */
+export async function encodeVideo(work: PictureWork): Promise<PictureFile[]> {
+  const made: PictureFile[] = [];
+  const frames = work.parts.map(() => 0);
+  // The longest first: a long one at the end would keep all other workers waiting.
+  const longestFirst = [...work.parts.keys()].sort((a, b) => work.parts[b]!.count - work.parts[a]!.count);
+  await runInPool(longestFirst, work.workers, async (index, othersFailed) => {
+    const signal = AbortSignal.any([work.signal, othersFailed]);
+    made[index] = await makePart(work, work.parts[index]!, signal, (done) => {
+      frames[index] = done;
+      work.onProgress(frames.reduce((sum, count) => sum + count, 0));
+    });
+  });
+  return made;
+}

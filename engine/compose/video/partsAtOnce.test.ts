@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { OUTPUT_SIZES } from '../encoding.ts';
+import { partsAtOnce } from './partsAtOnce.ts';
+
+const GIB = 2 ** 30;
+
+test.each([
+  ['alone on the machine', 3, '1080p', 7.8, 16, 8],
+  ['beside other work', 3, '1080p', 0.4, 16, 3],
+  ['with little memory', 6, '1080p', 6, 4, 3],
+  ['in 4K', 6, '4k', 8, 16, 3],
+  ['with next to none', 4, '4k', 4, 2, 1],
+] as const)('%s', (_, threads, resolution, idle, gib, parts) => {
+  const budget = { threads, encoders: 1 };
+  expect(partsAtOnce(budget, OUTPUT_SIZES[resolution], { idle, memory: gib * GIB })).toBe(parts);
+});

@@ -1,0 +1,64 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { type HistoryItem, relTime } from '../../lib/exports/exportHistory.ts';
+import { basename } from '../../lib/format/basename.ts';
+import { useHistory } from '../../store/exports/useHistory.ts';
+import { showToast } from '../../store/shell/toast.ts';
+import { Button } from '../controls/Button.tsx';
+import { ScreenFrame } from '../shell/ScreenFrame.tsx';
+import styles from './History.module.css';
+import { Thumb } from './Thumb.tsx';
+
+/** A file that can't be opened is at least shown where it lies. */
+async function open(path: string): Promise<void> {
+  if (await lumvex().openPath(path)) await lumvex().showItemInFolder(path);
+}
+
+function clearAll(): void {
+  const { items, clear, restore } = useHistory.getState();
+  clear();
+  showToast(`Cleared ${items.length} ${items.length === 1 ? 'item' : 'items'}`, {
+    action: { label: 'Undo', run: () => restore(items) },
+  });
+}
+
+function Row({ item: { id, path, at } }: { item: HistoryItem }) {
+  return (
+    <li>
+      <Thumb path={path} />
+      <span className={styles.text}>
+        <strong title={path}>{basename(path)}</strong>
+        <span>{relTime(at)}</span>
+      </span>
+      <Button onClick={() => void open(path)}>Open</Button>
+      <Button look="link" onClick={() => void lumvex().showItemInFolder(path)}>
+        Show in folder
+      </Button>
+      <Button look="link" onClick={() => useHistory.getState().remove(id)}>
+        Remove
+      </Button>
+    </li>
+  );
+}
+
+/** The exported videos, newest first. */
+export function History({ onClose }: { onClose: () => void }) {
+  const items = useHistory((state) => state.items);
+  return (
+    <ScreenFrame title="Exported videos" onClose={onClose}>
+      {items.length === 0 ? (
+        <p className={styles.empty}>No renders yet — your exports will show up here.</p>
+      ) : (
+        <>
+          <ul className={styles.list}>
+            {items.map((item) => (
+              <Row key={item.id} item={item} />
+            ))}
+          </ul>
+          <Button look="link" className={styles.clear} onClick={clearAll}>
+            Clear all
+          </Button>
+        </>
+      )}
+    </ScreenFrame>
+  );
+}

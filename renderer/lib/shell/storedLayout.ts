@@ -1,0 +1,95 @@
+import { isNum, isRec } from '../../../shared/general/typeGuards.ts';
+import {
+  clampLeftW,
+  clampRightW,
+  clampTimelineH,
+  DEFAULT,
+  defaultLayout,
+  defaultPanel,
+  layoutOf,
+  type PanelLayout,
+  type ShellLayout,
+} from './panelLayout.ts';
+
+export const KEY = 'lumvex.layout.v3';
+export const KEY_V2 = 'lumvex.layout.v2';
+/** The dock height that the earlier record stored for everybody. */
+export const LEGACY_TIMELINE_DEFAULT = 160;
+export const LEGACY_KEYS: readonly string[] = [
+  'lumvex.columns',
+  'lumvex.transcript.open.clips',
+  'lumvex.transcript.open.edit',
+  'lumvex.transcript.open.multicam',
+  KEY_V2,
+];
+export const LEGACY_PREFIXES: readonly string[] = ['lumvex.panelHeight.'];
+
+function readJson(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? '');
+  } catch {
+    return null;
+  }
+}
+
+function parsePanel(stored: unknown, usual: PanelLayout): PanelLayout {
+  if (!isRec(stored)) return usual;
+  const { leftW, rightW, timelineH, leftCollapsed, rightCollapsed, leftTab } = stored;
+  return {
+    leftW: isNum(leftW) ? clampLeftW(leftW) : DEFAULT.leftW,
+    rightW: isNum(rightW) ? clampRightW(rightW) : DEFAULT.rightW,
+    // 0 was stored before there was a dock.
+    timelineH: isNum(timelineH) && timelineH > 0 ? clampTimelineH(timelineH) : usual.timelineH,
+    leftCollapsed: leftCollapsed === true,
+    rightCollapsed: rightCollapsed === true,
+    leftTab: leftTab === 'media' || leftTab === 'transcript' ? leftTab : null,
+  };
+}
+
+/** A layout whatever was stored; each unreadable field gets its usual value. */
+export function parseLayout(text: string | null): ShellLayout {
+  const stored = readJson(text);
+  return isRec(stored) ? layoutOf((step) => parsePanel(stored[step], defaultPanel(step))) : defaultLayout();
+}
+
+/** A dock that still has the height everybody had grows to the step's own; three cameras fitted as it was. */
+export const migrateLayoutV2 = (layout: ShellLayout): ShellLayout =>
+  layoutOf((step) => {
+    const panel = layout[step];
+    if (step === 'multicam' || panel.timelineH !== LEGACY_TIMELINE_DEFAULT) return panel;
+    return { ...panel, timelineH: defaultPanel(step).timelineH };
+  });
+
+export function chooseStoredLayout(
+  current: string | null,
+  previous: string | null,
+): { layout: ShellLayout; migrated: boolean } {
+  if (current !== null || previous === null) return { layout: parseLayout(current), migrated: false };
+  return { layout: migrateLayoutV2(parseLayout(previous)), migrated: true };
+}
+
+export function dropLegacyKeys(remove: (key: string) => void, present: readonly string[]): void {
+  const outdated = present.filter((key) => LEGACY_PREFIXES.some((prefix) => key.startsWith(prefix)));
+  for (const key of [...LEGACY_KEYS, ...outdated]) remove(key);
+}
+
+export function saveLayout(layout: ShellLayout): void {
+  try {
+    localStorage.setItem(KEY, JSON.stringify(layout));
+  } catch {
+    // Storage is full or turned off: the sizes hold until the page loads again.
+  }
+}
+
+export function loadLayout(): ShellLayout {
+  try {
+    const current = localStorage.getItem(KEY);
+    const previous = current === null ? localStorage.getItem(KEY_V2) : null;
+    const { layout, migrated } = chooseStoredLayout(current, previous);
+    if (migrated) saveLayout(layout);
+    dropLegacyKeys((key) => localStorage.removeItem(key), Object.keys(localStorage));
+    return layout;
+  } catch {
+    return defaultLayout();
+  }
+}

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useEditor } from '../editor/useEditor.ts';
+import { useBulk } from '../folder/useBulk.ts';
+import { getToast } from '../shell/toast.ts';
+import { addToQueue, ingestBulk } from './addVideos.ts';
+
+const PATHS = ['C:\\shoot\\slow.mov', '/shoot/broken.mp4', '/shoot/quick.mp4'];
+const LISTED = [
+  { name: 'slow.mov', durationSec: 30 },
+  { name: 'broken.mp4', durationSec: 0 },
+  { name: 'quick.mp4', durationSec: 5 },
+];
+
+vi.mock('../../../bridge/client.ts', () => ({
+  lumvex: () => ({
+    outputDir: async () => '/out',
+    async probeDuration(path: string) {
+      if (path.includes('broken')) throw new Error('No video.');
+      return path.includes('slow') ? new Promise((resolve) => setTimeout(resolve, 3000, 30)) : 5;
+    },
+  }),
+}));
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it('queues videos in their order, whichever is read first or not at all', async () => {
+  void addToQueue(PATHS);
+  await vi.runAllTimersAsync();
+  expect(useEditor.getState().queue).toMatchObject(LISTED);
+});
+
+it('says that a slow folder is being read, for as long as it is', async () => {
+  void ingestBulk(PATHS);
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(getToast()?.text).toBe('Reading 3 videos…');
+  await vi.advanceTimersByTimeAsync(100);
+  expect([getToast(), useBulk.getState().clips]).toMatchObject([null, LISTED]);
+});

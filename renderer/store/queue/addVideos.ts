@@ -1,0 +1,50 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { basename } from '../../lib/format/basename.ts';
+import { useEditor } from '../editor/useEditor.ts';
+import { useBulk } from '../folder/useBulk.ts';
+import { dismissToast, showToast } from '../shell/toast.ts';
+
+/** 0 for a video that can't be read; it is listed all the same. */
+const lengthOf = (path: string, options?: { interactive: true }): Promise<number> =>
+  lumvex()
+    .probeDuration(path, options)
+    .catch(() => 0);
+
+/** Each probe is a program of its own: a few at once keep the user from waiting, hundreds would stall the machine. */
+const PROBES_AT_ONCE = 4;
+
+/** Adds videos to the Edit queue in their order, each as soon as its length is known. Answers the lengths. */
+export async function addToQueue(paths: readonly string[]): Promise<number[]> {
+  const probes: Promise<number>[] = [];
+  const lengths: number[] = [];
+  for (const [i, path] of paths.entries()) {
+    for (const next of paths.slice(probes.length, i + PROBES_AT_ONCE))
+      probes.push(lengthOf(next, { interactive: true }));
+    const durationSec = await probes[i]!;
+    useEditor.getState().addClip({ path, name: basename(path), durationSec });
+    lengths.push(durationSec);
+  }
+  return lengths;
+}
+
+/** A few videos are listed before anybody could read that they are on their way. */
+const PATIENCE_MS = 400;
+
+/** Adds videos to the Folder batch, in their order. */
+export async function ingestBulk(paths: readonly string[]): Promise<void> {
+  // Nothing is listed until every length is known: without a word, the folder would be dropped again.
+  let notice: number | null = null;
+  const patience = setTimeout(() => {
+    notice = showToast(`Reading ${paths.length} ${paths.length === 1 ? 'video' : 'videos'}…`, { ms: 0 });
+  }, PATIENCE_MS);
+  try {
+    const outputDir = await lumvex().outputDir();
+    const items = await Promise.all(
+      paths.map(async (path) => ({ path, name: basename(path), durationSec: await lengthOf(path) })),
+    );
+    if (items.length > 0) useBulk.getState().addClips(items, outputDir);
+  } finally {
+    clearTimeout(patience);
+    if (notice !== null) dismissToast(notice);
+  }
+}

@@ -1,0 +1,65 @@
+import { useSyncExternalStore } from 'react';
+import { createChanges } from '../../../shared/general/changes.ts';
+
+const PLAIN_MS = 2000;
+const ACTION_MS = 6000;
+const WARN_MS = 8000;
+
+export interface ToastAction {
+  label: string;
+  run: () => void;
+}
+
+export interface ToastMessage {
+  id: number;
+  text: string;
+  tone: 'plain' | 'warn';
+  action?: ToastAction;
+}
+
+const changes = createChanges();
+let current: ToastMessage | null = null;
+let lastId = 0;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+export interface ToastOptions {
+  tone?: ToastMessage['tone'];
+  action?: ToastAction;
+  /** 0 or less: it stays until it is dismissed or replaced. */
+  ms?: number;
+}
+
+const usualMs = (tone: ToastMessage['tone'], action?: ToastAction): number =>
+  tone === 'warn' ? WARN_MS : action ? ACTION_MS : PLAIN_MS;
+
+/** Shows one short message in place of the last; the id takes back this one and no other. */
+export function showToast(text: string, { tone = 'plain', action, ms }: ToastOptions = {}): number {
+  clearTimeout(timer);
+  const id = ++lastId;
+  current = { id, text, tone, ...(action ? { action } : {}) };
+  const duration = ms ?? usualMs(tone, action);
+  if (duration > 0) timer = setTimeout(() => dismissToast(id), duration);
+  changes.notify();
+  return id;
+}
+
+export function dismissToast(id?: number): void {
+  if (!current || (id !== undefined && id !== current.id)) return;
+  clearTimeout(timer);
+  current = null;
+  changes.notify();
+}
+
+/** Hides the message first: its action may show one of its own. */
+export function runToastAction(): void {
+  const action = current?.action;
+  if (!action) return;
+  dismissToast();
+  action.run();
+}
+
+export const getToast = (): ToastMessage | null => current;
+export const subscribeToast = changes.subscribe;
+export const toastStore = { subscribe: subscribeToast, getSnapshot: getToast };
+export const useToast = (): ToastMessage | null =>
+  useSyncExternalStore(toastStore.subscribe, toastStore.getSnapshot);

@@ -1,0 +1,59 @@
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { withKey } from '../../lib/keys/shortcutLabels.ts';
+import { modeLabel } from '../../lib/modes/steps.ts';
+import { canRedo, canUndo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
+import { showToast } from './toast.ts';
+
+const MODES: readonly ProjectMode[] = ['clips', 'street', 'edit', 'bulk', 'multicam'];
+
+/** Both ways read alike, and each one's message offers the other. */
+const WAYS = {
+  undo: { word: 'Undo', done: 'Undid', back: 'redo', can: canUndo, labelIn: undoLabel, stepIn: undoIn },
+  redo: { word: 'Redo', done: 'Redid', back: 'undo', can: canRedo, labelIn: redoLabel, stepIn: redoIn },
+} as const;
+
+type Way = keyof typeof WAYS;
+
+/** "Clips, Edit and Folder" */
+const listed = (names: readonly string[]): string =>
+  names.length < 2 ? names.join('') : `${names.slice(0, -1).join(', ')} and ${names.at(-1)}`;
+
+function stepWithMessage(way: Way, mode: ProjectMode): boolean {
+  const { done, back, labelIn, stepIn } = WAYS[way];
+  const label = labelIn(mode) ?? 'the last change';
+  if (!stepIn(mode)) return false;
+  showToast(`${done} ${label}`, {
+    action: { label: WAYS[back].word, run: () => void stepWithMessage(back, mode) },
+  });
+  return true;
+}
+
+function nothingTo(way: Way, mode: ProjectMode): string {
+  const others = MODES.filter((other) => other !== mode && WAYS[way].can(other)).map(modeLabel);
+  if (others.length === 0) return way === 'undo' ? 'Nothing to undo yet' : 'Nothing to redo';
+  return `Nothing to ${way} in ${modeLabel(mode)} — your ${listed(others)} changes are still there`;
+}
+
+function press(way: Way, mode: ProjectMode): void {
+  if (!stepWithMessage(way, mode)) showToast(nothingTo(way, mode));
+}
+
+function titleOf(way: Way, mode: ProjectMode): string {
+  const { word, can, labelIn } = WAYS[way];
+  if (!can(mode)) return nothingTo(way, mode);
+  const label = labelIn(mode);
+  return withKey(label ? `${word} ${label}` : word, way);
+}
+
+type ForMode<Answer> = (mode: ProjectMode) => Answer;
+
+/** The keys: true when there was something to undo. */
+export const undoWithMessage: ForMode<boolean> = (mode) => stepWithMessage('undo', mode);
+export const redoWithMessage: ForMode<boolean> = (mode) => stepWithMessage('redo', mode);
+/** The buttons: they also say when there is nothing. */
+export const pressUndo: ForMode<void> = (mode) => press('undo', mode);
+export const pressRedo: ForMode<void> = (mode) => press('redo', mode);
+export const undoTitle: ForMode<string> = (mode) => titleOf('undo', mode);
+export const redoTitle: ForMode<string> = (mode) => titleOf('redo', mode);
+export const nothingToUndo: ForMode<string> = (mode) => nothingTo('undo', mode);
+export const nothingToRedo: ForMode<string> = (mode) => nothingTo('redo', mode);

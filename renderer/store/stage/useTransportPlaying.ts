@@ -1,0 +1,9 @@
+import { useSyncExternalStore } from 'react';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { modeActions } from '../../lib/modes/modeActions.ts';
+
+/** Whether a mode plays; the screen draws anew when that changes. */
+export function useTransportPlaying(mode: ProjectMode): boolean {
+  const { subscribePlaying, transport } = modeActions(mode);
+  return useSyncExternalStore(subscribePlaying, transport.playing);
+}

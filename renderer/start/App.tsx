@@ -1,6 +1,5 @@
 import { Login } from '../components/account/Login.tsx';
 import { VerifyEmailBanner } from '../components/account/VerifyEmailBanner.tsx';
-import { UndoRedo } from '../components/actions/UndoRedo.tsx';
 import { ConfirmDialog } from '../components/dialogs/ConfirmDialog.tsx';
 import { Toast } from '../components/dialogs/Toast.tsx';
 import { History } from '../components/exports/History.tsx';
@@ -10,13 +9,15 @@ import { TitleBar } from '../components/shell/TitleBar.tsx';
 import { useScreenKeys } from '../components/shell/useEditorKeys.ts';
 import { openAccount, openShop } from '../lib/account/webPages.ts';
 import { useAuth } from '../store/account/useAuth.ts';
+import { useEditor } from '../store/editor/useEditor.ts';
 import { useScreen } from '../store/shell/useScreen.ts';
 import styles from './App.module.css';
-import { Editor } from './Editor.tsx';
+import { MODES } from './modes/modes.ts';
 import { useAppEvents } from './useAppEvents.ts';
 
 function SignedIn() {
   const { screen, show } = useScreen();
+  const { Screen, ActionBar } = MODES[useEditor((state) => state.mode)];
   const toEditor = () => show('editor');
   const isEditor = screen === 'editor';
   useScreenKeys(isEditor ? null : toEditor);
@@ -27,9 +28,9 @@ function SignedIn() {
         onAccount={openAccount}
         onHistory={() => show('history')}
       >
-        {isEditor && <UndoRedo />}
+        {isEditor && <ActionBar />}
       </TitleBar>
-      {isEditor ? <Editor /> : <History onClose={toEditor} />}
+      {isEditor ? <Screen /> : <History onClose={toEditor} />}
       <ShortcutsSheet />
       <ConfirmDialog />
     </div>

@@ -1,3 +1,5 @@
+// The page starts in three steps: `boot.ts` shows the window's colours, this file connects the page to the host and
+// installs every mode, and `App` asks who is signed in, listens to the host's events and draws the mode's screen.
 import { createRoot } from 'react-dom/client';
 import { installFlushBridge } from '../lib/flush/flushRegistry.ts';
 import { ensurePresetFonts } from '../lib/fonts/fontRegistry.ts';
@@ -5,7 +7,7 @@ import { installSelectAllGuard } from '../lib/keys/selectAllGuard.ts';
 import { installRendererErrorLogging } from '../lib/log/rlog.ts';
 import { App } from './App.tsx';
 import { applyNewProjectLook } from './applyNewProjectLook.ts';
-import { installModes } from './installModes.ts';
+import { installModes } from './modes/modes.ts';
 
 // The order is fixed: a failure of a later step must reach the log, and saves must be asked for from the first moment.
 const mac = navigator.userAgent.includes('Mac');

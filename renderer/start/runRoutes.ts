@@ -1,10 +1,11 @@
 import type { RunRoutes } from '../lib/runs/routeRunEvent.ts';
 import { settleEditRun } from '../store/editor/editRuns.ts';
 import { useHistory } from '../store/exports/useHistory.ts';
+import { MODES } from './modes/modes.ts';
 
 /** Which store hears of which run, in the order in which they are asked. */
 export const RUN_ROUTES: RunRoutes = {
-  owners: [],
+  owners: Object.values(MODES).flatMap(({ runs }) => runs ?? []),
   record: useHistory.getState().record,
   ended: settleEditRun,
 };

@@ -9,19 +9,31 @@ const VARIANTS = [
   { key: 'bulk', label: 'Folder', hint: 'Work on a whole folder' },
 ] as const;
 
+/** Each mode draws a screen of its own, so the switch that had the focus is gone after a switch. */
+let switchedHere = false;
+
+function keepFocus(head: HTMLElement | null): void {
+  if (!head || !switchedHere) return;
+  switchedHere = false;
+  head.querySelector<HTMLElement>('[aria-pressed=true]')?.focus();
+}
+
 /** The working set of Edit and Folder, with the switch between them. */
 export function EditLeftColumn() {
   const isFolder = useEditor((state) => state.mode === 'bulk');
   const setMode = useEditor((state) => state.setMode);
   return (
     <>
-      <div className={styles.head}>
+      <div ref={keepFocus} className={styles.head}>
         <Segmented
           fill
           label="What to work on"
           segments={VARIANTS}
           value={isFolder ? 'bulk' : 'edit'}
-          onPick={setMode}
+          onPick={(mode) => {
+            switchedHere = mode !== useEditor.getState().mode;
+            setMode(mode);
+          }}
         />
       </div>
       {isFolder ? <BulkQueue /> : <Queue />}

@@ -1,5 +1,11 @@
 import { useState } from 'react';
-import { modeForStep, stepForMode, visibleSteps } from '../../lib/modes/steps.ts';
+import {
+  FIRST_EDIT_VARIANT,
+  isEditVariant,
+  modeForStep,
+  stepForMode,
+  visibleSteps,
+} from '../../lib/modes/steps.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { useScreen } from '../../store/shell/useScreen.ts';
 import { Segmented } from '../controls/Segmented.tsx';
@@ -9,8 +15,8 @@ import styles from './StepRail.module.css';
 export function StepRail() {
   const mode = useEditor((state) => state.mode);
   const setMode = useEditor((state) => state.setMode);
-  const [lastEditVariant, remember] = useState<'edit' | 'bulk'>('edit');
-  if ((mode === 'edit' || mode === 'bulk') && mode !== lastEditVariant) remember(mode);
+  const [lastEditVariant, remember] = useState(FIRST_EDIT_VARIANT);
+  if (isEditVariant(mode) && mode !== lastEditVariant) remember(mode);
 
   const segments = visibleSteps().map(({ id, label, job, beta }) => ({
     key: id,

@@ -19,6 +19,8 @@ export function editorKeyDeps(): EditorKeyDeps {
     redo: redoWithMessage,
     zoom: getDockZoom(),
     nudge: getDockNudge(),
-    stage: mode === 'multicam' ? null : { selected: stageSel !== null, clear: () => selectStage(null) },
+    stage: modeActions(mode).withoutOverlays
+      ? null
+      : { selected: stageSel !== null, clear: () => selectStage(null) },
   };
 }

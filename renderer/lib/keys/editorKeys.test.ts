@@ -105,7 +105,7 @@ describe('a key of the editor', () => {
   });
 });
 
-const NONE = { confirm: false, shortcuts: false, schedule: false, street: false, export: false };
+const NONE = { confirm: false, shortcuts: false, schedule: false, ofMode: false, export: false };
 
 it.each([
   [{}, null, false],

@@ -5,7 +5,8 @@ export interface OpenModals {
   confirm: boolean;
   shortcuts: boolean;
   schedule: boolean;
-  street: boolean;
+  /** A dialog of the current mode's own. */
+  ofMode: boolean;
   export: boolean;
 }
 

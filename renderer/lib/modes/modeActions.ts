@@ -66,6 +66,8 @@ export interface ModeActions {
   missing?(): string | null;
   /** A dialog of the mode's own is open: it holds every key. */
   dialogOpen?(): boolean;
+  /** Its stage shows no caption, title or watermark that Escape could let go of. */
+  withoutOverlays?: true;
 }
 
 const installed = new Map<ProjectMode, ModeActions>();

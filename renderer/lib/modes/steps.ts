@@ -29,6 +29,9 @@ export const STEPS: readonly Step[] = [
   },
 ];
 
+/** As the rail shows them, with Folder after Edit. */
+export const MODES_IN_ORDER: readonly ProjectMode[] = ['clips', 'street', 'edit', 'bulk', 'multicam'];
+
 export const MODE_LABEL: Readonly<Record<ProjectMode, string>> = {
   multicam: 'Multi-cam',
   clips: 'Clips',
@@ -47,6 +50,11 @@ export const modeLabel = (mode: ProjectMode): string => MODE_LABEL[mode];
 
 export const stepForMode = (mode: ProjectMode): StepId => (mode === 'bulk' ? 'edit' : mode);
 
+/** The two modes of the Edit step. */
+export type EditVariant = 'edit' | 'bulk';
+export const FIRST_EDIT_VARIANT: EditVariant = 'edit';
+export const isEditVariant = (mode: ProjectMode): mode is EditVariant => stepForMode(mode) === 'edit';
+
 /** The Edit step leads back to whichever of its two modes was used last. */
-export const modeForStep = (step: StepId, lastEditVariant: 'edit' | 'bulk'): ProjectMode =>
+export const modeForStep = (step: StepId, lastEditVariant: EditVariant): ProjectMode =>
   step === 'edit' ? lastEditVariant : step;

@@ -1,5 +1,6 @@
 import type { OpenModals } from '../../lib/keys/modalKeys.ts';
 import { modeActions } from '../../lib/modes/modeActions.ts';
+import { useEditor } from '../editor/useEditor.ts';
 import { useExportDialog } from '../exports/useExportDialog.ts';
 import { useSchedule } from '../exports/useSchedule.ts';
 import { useConfirm } from './useConfirm.ts';
@@ -10,6 +11,6 @@ export const modalsOpen = (): OpenModals => ({
   confirm: useConfirm.getState().req !== null,
   shortcuts: useShortcutsSheet.getState().open,
   schedule: useSchedule.getState().open,
-  street: modeActions('street').dialogOpen?.() ?? false,
+  ofMode: modeActions(useEditor.getState().mode).dialogOpen?.() ?? false,
   export: useExportDialog.getState().mode !== null,
 });

@@ -1,10 +1,8 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
-import { modeLabel } from '../../lib/modes/steps.ts';
+import { MODES_IN_ORDER, modeLabel } from '../../lib/modes/steps.ts';
 import { canRedo, canUndo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
 import { showToast } from './toast.ts';
-
-const MODES: readonly ProjectMode[] = ['clips', 'street', 'edit', 'bulk', 'multicam'];
 
 /** Both ways read alike, and each one's message offers the other. */
 const WAYS = {
@@ -29,7 +27,7 @@ function stepWithMessage(way: Way, mode: ProjectMode): boolean {
 }
 
 function nothingTo(way: Way, mode: ProjectMode): string {
-  const others = MODES.filter((other) => other !== mode && WAYS[way].can(other)).map(modeLabel);
+  const others = MODES_IN_ORDER.filter((other) => other !== mode && WAYS[way].can(other)).map(modeLabel);
   if (others.length === 0) return way === 'undo' ? 'Nothing to undo yet' : 'Nothing to redo';
   return `Nothing to ${way} in ${modeLabel(mode)} — your ${listed(others)} changes are still there`;
 }

@@ -1,0 +1,32 @@
+import { UndoRedo } from '../../components/actions/UndoRedo.tsx';
+import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
+import { BulkPreview } from '../../components/stage/Preview.tsx';
+import { StylePanel } from '../../components/style/StylePanel.tsx';
+import { TimelineDock } from '../../components/timeline/TimelineDock.tsx';
+import { FolderTranscript } from '../../components/transcript/EditTranscript.tsx';
+import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
+import { installBulkMode } from '../../store/folder/bulkMode.ts';
+import { useBulk } from '../../store/folder/useBulk.ts';
+import { usePreview } from '../../store/previews/usePreview.ts';
+import { ContextualShell } from '../ContextualShell.tsx';
+import type { ModeRecord } from './modeRecord.ts';
+
+function Screen() {
+  const count = useBulk((state) => state.clips.length);
+  const onStage = useBulk((state) => selectedBulkClip(state)?.id);
+  const hasTranscript = usePreview(({ byClip }) => !!byClip[onStage ?? '']?.words.length);
+  return (
+    <ContextualShell
+      step="edit"
+      left={<FolderTranscript />}
+      hasTranscript={hasTranscript}
+      leftTabs={{ label: 'Videos', count, content: <EditLeftColumn /> }}
+      centre={<BulkPreview />}
+      right={<StylePanel />}
+      rightLabel="Style"
+      timeline={<TimelineDock mode="bulk" />}
+    />
+  );
+}
+
+export const bulk: ModeRecord = { install: installBulkMode, Screen, ActionBar: UndoRedo };

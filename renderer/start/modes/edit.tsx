@@ -1,0 +1,32 @@
+import { UndoRedo } from '../../components/actions/UndoRedo.tsx';
+import { EditDropTile } from '../../components/files/EditDropTile.tsx';
+import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
+import { EditPreview } from '../../components/stage/Preview.tsx';
+import { StylePanel } from '../../components/style/StylePanel.tsx';
+import { TimelineDock } from '../../components/timeline/TimelineDock.tsx';
+import { EditTranscript } from '../../components/transcript/EditTranscript.tsx';
+import { installEditMode } from '../../store/editor/editMode.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { usePreview } from '../../store/previews/usePreview.ts';
+import { ContextualShell } from '../ContextualShell.tsx';
+import type { ModeRecord } from './modeRecord.ts';
+
+function Screen() {
+  const count = useEditor((state) => state.queue.length);
+  const selectedId = useEditor((state) => state.selectedClipId);
+  const hasTranscript = usePreview(({ byClip }) => !!byClip[selectedId ?? '']?.words.length);
+  return (
+    <ContextualShell
+      step="edit"
+      left={<EditTranscript />}
+      hasTranscript={hasTranscript}
+      leftTabs={{ label: 'Videos', count, content: <EditLeftColumn /> }}
+      centre={count > 0 ? <EditPreview /> : <EditDropTile />}
+      right={<StylePanel />}
+      rightLabel="Style"
+      timeline={<TimelineDock mode="edit" />}
+    />
+  );
+}
+
+export const edit: ModeRecord = { install: installEditMode, Screen, ActionBar: UndoRedo };

@@ -1,0 +1,14 @@
+import type { ComponentType } from 'react';
+import type { RunOwner } from '../../lib/runs/routeRunEvent.ts';
+
+/** Everything that the page's frame knows of a mode. */
+export interface ModeRecord {
+  /** Connects the mode to the keys, the playback and the undo that all modes share; called once at start. */
+  install(): void;
+  /** The editor screen: the shell with the mode's columns, centre and dock. */
+  Screen: ComponentType;
+  /** What stands in the title bar while the mode's screen shows. */
+  ActionBar: ComponentType;
+  /** The store that takes the events of the runs that this mode starts. */
+  runs?: RunOwner;
+}

@@ -1,5 +1,6 @@
-// Holds the table of who may import whom: a folder's files see only the folders named here.
+// Holds the tables of who may import whom: folders, packages, and the modes among each other.
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { isBuiltin } from 'node:module';
 import { dirname, join, relative, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -21,6 +22,25 @@ const RULES = [
   ['backend', ['backend', 'shared']],
 ];
 
+const isReact = (name) => /^(react|react-dom|zustand)(\/|$)/.test(name);
+
+/** The packages that a folder may not use; every matching row holds. */
+const BARRED_PACKAGES = [
+  ['shared', () => true],
+  ['bridge', () => true],
+  ['renderer', isBuiltin],
+  ['renderer/lib', isReact],
+];
+
+const MODE_FOLDER = /^renderer\/(?:lib|store|components)\/(clips|folder|multicam|street)\//;
+const MODE_RECORD = /^renderer\/start\/modes\/(edit|bulk|clips|multicam|street)\.tsx$/;
+
+/** The mode that a file belongs to, or undefined for one that all modes share. */
+function modeOf(path) {
+  const name = (MODE_FOLDER.exec(path) ?? MODE_RECORD.exec(path))?.[1];
+  return name === 'bulk' ? 'folder' : name;
+}
+
 const below = (path, folder) => path === folder || path.startsWith(`${folder}/`);
 
 function* sources(folder) {
@@ -32,17 +52,31 @@ function* sources(folder) {
   }
 }
 
+/** Why `file` may not import `target`, or null where it may. */
+function objection(file, target) {
+  if (!target.startsWith('.')) {
+    const barred = BARRED_PACKAGES.some(([folder, bars]) => below(file, folder) && bars(target));
+    return barred ? `${file} may not import the package ${target}` : null;
+  }
+  const path = relative(ROOT, resolve(ROOT, dirname(file), target))
+    .split(sep)
+    .join('/');
+  const allowed = RULES.find(([folder]) => below(file, folder))[1];
+  if (!allowed.some((folder) => below(path, folder))) return `${file} may not import ${path}`;
+  if (modeOf(file) && modeOf(path) && modeOf(file) !== modeOf(path))
+    return `${file} may not import ${path} of another mode: wire hand-overs in renderer/start, and move what modes share to a topic folder`;
+  return null;
+}
+
+const IMPORT = /(?:^(?:import|export|\})[^'"\n]*\bfrom |^import |\bimport\()['"]([^'"]+)['"]/gm;
+
 const wrong = [];
-for (const top of [...new Set(RULES.map(([folder]) => folder.split('/')[0]))]) {
+for (const top of new Set(RULES.map(([folder]) => folder.split('/')[0]))) {
   if (!existsSync(join(ROOT, top))) continue;
   for (const file of sources(top)) {
-    const allowed = RULES.find(([folder]) => below(file, folder))[1];
-    const text = readFileSync(join(ROOT, file), 'utf8');
-    for (const [, , target] of text.matchAll(/(from|import|import\()\s*\(?['"](\.{1,2}\/[^'"]+)['"]/g)) {
-      const path = relative(ROOT, resolve(ROOT, dirname(file), target))
-        .split(sep)
-        .join('/');
-      if (!allowed.some((folder) => below(path, folder))) wrong.push(`${file} may not import ${path}`);
+    for (const [, target] of readFileSync(join(ROOT, file), 'utf8').matchAll(IMPORT)) {
+      const reason = objection(file, target);
+      if (reason) wrong.push(reason);
     }
   }
 }

@@ -48,6 +48,7 @@ const tests = async (project) => {
 
 const checks = Promise.all([
   step('types', bin('tsc'), ['-p', '.']),
+  step('types of shared/', bin('tsc'), ['-p', 'shared']),
   step('style', bin('biome'), ['check', '.']),
   step('imports', process.execPath, ['scripts/checkImports.mjs']),
 ]);

@@ -2,13 +2,13 @@ import { handleEditorKey } from '../../lib/keys/editorKeys.ts';
 import { restorePreviousInputModality } from '../../lib/keys/inputModality.ts';
 import { matchShortcut } from '../../lib/keys/matchShortcut.ts';
 import { handleScreenKey, modalHoldsKeys } from '../../lib/keys/modalKeys.ts';
-import { useWindowKeys } from '../../lib/keys/useWindowKeys.ts';
 import { EXTRA_WINDOW_KEYS } from '../../lib/menu/menuKeys.ts';
 import { modeActions } from '../../lib/modes/modeActions.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { modalsOpen } from '../../store/shell/modalsOpen.ts';
 import { getToast, showToast } from '../../store/shell/toast.ts';
 import { editorKeyDeps } from './editorKeyDeps.ts';
+import { useWindowKeys } from './useWindowKeys.ts';
 
 /** These do their work, or rightly nothing, whatever is on stage. */
 const NEED_NO_STAGE = new Set(['shortcuts', 'undo', 'redo', 'clear-selection']);

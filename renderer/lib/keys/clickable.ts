@@ -1,4 +1,7 @@
-import type { KeyboardEvent } from 'react';
+type KeyPress = Pick<
+  KeyboardEvent,
+  'key' | 'target' | 'currentTarget' | 'preventDefault' | 'stopPropagation'
+>;
 
 /** Makes any element act as a button, with the mouse and with keys. */
 export const clickable = (action: () => void, label?: string) => ({
@@ -6,7 +9,7 @@ export const clickable = (action: () => void, label?: string) => ({
   tabIndex: 0,
   ...(label !== undefined && { 'aria-label': label }),
   onClick: action,
-  onKeyDown(event: KeyboardEvent) {
+  onKeyDown(event: KeyPress) {
     // The keys of a control inside are its own.
     if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
     // Space would scroll the list, and the editor's own keys would act as well.

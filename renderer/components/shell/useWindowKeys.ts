@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { shouldIgnoreKey } from './ignoredKeys.ts';
-import { installInputModality, lastInput } from './inputModality.ts';
+import { shouldIgnoreKey } from '../../lib/keys/ignoredKeys.ts';
+import { installInputModality, lastInput } from '../../lib/keys/inputModality.ts';
 
 type KeyHandler = (event: KeyboardEvent) => void;
 

@@ -21,7 +21,7 @@ async function main() {
   const end = () => void backend.close().then(() => process.exit(0));
   process.once('SIGINT', end);
   process.once('SIGTERM', end);
-  // The end of the input tells that the program which started this one has gone, however it ended.
+  // Stdin closes when the parent process exits, even after a crash.
   if (process.env.TESSARY_BACKEND_FOLLOWS_INPUT) process.stdin.resume().once('end', end);
   console.log(`Tessary backend ready at ${backend.origin}`);
 }

@@ -15,7 +15,7 @@ export type EventPayload<Name extends EventName> =
 /** The host distrusts whatever the page sends: a handler gets every argument unread. */
 export type Unread<Args extends unknown[]> = { [Index in keyof Args]: unknown };
 
-/** The host answers with its own kind of byte buffer where the page gets an `ArrayBuffer`. */
+/** The host's form of an answer: a `Uint8Array` wherever the page gets an `ArrayBuffer`. */
 export type HostAnswer<Answer> = Answer extends ArrayBuffer
   ? Uint8Array
   : Answer extends readonly unknown[]

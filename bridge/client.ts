@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-/** The page's way to the host. */
+/** The bridge through which the page calls the host. */
 export const lumvex = (): Bridge => window.lumvex;
 
 /** What the host told the page before its first script. */

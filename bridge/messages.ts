@@ -15,7 +15,7 @@ export type HostMessage =
   | { type: 'failure'; id: string; message: string }
   | { type: 'event'; name: EventName; payload: unknown[] };
 
-/** The wrapper that the page's failure reader takes off again. */
+/** A failed request's text, with the prefix that the page strips before showing it. */
 export const failureText = (name: RequestName, error: unknown): string =>
   `Error invoking remote method '${name}': ${String(error)}`;
 

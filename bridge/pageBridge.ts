@@ -25,7 +25,7 @@ export function createPageBridge(transport: PageTransport): {
 } {
   const waiting = new Map<string, Waiting>();
   const callbacks = new Map<string, Set<{ callback: Callback }>>();
-  // A reload leaves answers to the page before it on their way: its ids must not meet ours.
+  // Answers to the page before a reload may still arrive, so request ids get a prefix unique to this load.
   const pageId = Math.random().toString(36).slice(2);
   let lastId = 0;
 

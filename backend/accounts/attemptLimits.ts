@@ -25,7 +25,7 @@ export function createAttemptLimits() {
       const { path, body } = context;
       const address = addressOf(body);
       if (path === '/sign-in/email') tryPassword(address);
-      // Whoever finds a computer signed in could otherwise guess on without end.
+      // Without a limit, anyone at a signed-in computer could guess the current password endlessly.
       if (path === '/change-password') tryPassword((await getSessionFromCtx(context))?.user.email);
       if (
         (path === '/send-verification-email' || path === '/request-password-reset') &&
@@ -37,7 +37,7 @@ export function createAttemptLimits() {
           code: 'RESERVED_ADDRESS',
           message: 'This address is reserved.',
         });
-      // The library hands any value on to the database.
+      // The auth library would store a name of any type in the database.
       if (path === '/update-user' && typeof body?.name !== 'string')
         throw new APIError('BAD_REQUEST', { code: 'BAD_NAME', message: 'A name is a text.' });
     }),

@@ -37,7 +37,7 @@ export async function createAuth({ file, origin, trustedOrigins, secret, outbox,
     telemetry: { enabled: false },
     logger: { level: 'error', log: (level, message) => log(`accounts ${level}: ${message}`) },
     onAPIError: {
-      // A refusal is an answer, not a fault of ours.
+      // Refused sign-ins are normal answers and are not logged as errors.
       onError: (error) => {
         if (!isAPIError(error) || error.statusCode >= 500) log(`accounts failed: ${errorText(error)}`);
       },
@@ -52,7 +52,7 @@ export async function createAuth({ file, origin, trustedOrigins, secret, outbox,
           subject: 'Choose a new password for Tessary',
           text: `Open this link within an hour to choose a new password:\n${origin}/auth/reset-password?token=${token}\n\nIf you didn't ask for it, nothing changes.`,
         });
-        // Never the link itself: whoever reads it takes the account over.
+        // The link is never logged: anyone who reads it could take over the account.
         log(`A message for ${user.email} is in ${path}`);
       },
     },
@@ -77,10 +77,10 @@ export async function createAuth({ file, origin, trustedOrigins, secret, outbox,
       // Else the list of sessions is refused a day after signing in.
       freshAge: 0,
     },
-    // Its own limits count by network address, which is the same for everybody on this machine.
+    // The library's rate limit counts by IP address, which is the same for every user on this machine.
     rateLimit: { enabled: false },
     hooks: createAttemptLimits(),
-    // A way to guess passwords beside those limits, and a page that shows whatever its address says.
+    // /verify-password would bypass the attempt limits, and /error shows any text given in its URL.
     disabledPaths: ['/verify-password', '/error'],
     plugins: [oneTimeToken({ disableClientRequest: true, storeToken: 'hashed' })],
     advanced: {

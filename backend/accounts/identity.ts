@@ -12,7 +12,7 @@ export interface Person {
 
 export interface Identity {
   person: Person | null;
-  /** What the request proved itself with, without its signature; empty when there was nothing. */
+  /** The session token or demo key of the request, without its signature; empty when there is none. */
   credential: string;
 }
 
@@ -32,7 +32,7 @@ const sameText = (a: string, b: string) => {
   return timingSafeEqual(digest(a), digest(b));
 };
 
-/** Who asks: by the session cookie, or by the same value (or the demo key) as a bearer credential. */
+/** Identifies the caller by the session cookie, or by the same value (or the demo key) as a bearer token. */
 export function createIdentity(auth: Auth, demoKey: string) {
   return async (headers: Headers): Promise<Identity> => {
     const bearer = /^bearer (.+)$/i.exec(headers.get('authorization') ?? '')?.[1]?.trim();

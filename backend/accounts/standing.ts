@@ -11,8 +11,8 @@ export interface Standing {
 }
 
 /**
- * What a person holds now. Whatever fell due since the last look is booked here, each thing under a name of its own:
- * so nothing needs a clock that keeps running, and a process that dies half-way books the rest next time.
+ * An account's current balance and plan. Whatever became due since the last call is booked here under a unique reference,
+ * so no timer has to run, and a process that dies half-way books the rest on the next call.
  */
 export function standingOf(
   person: Pick<Person, 'id' | 'verified'>,

@@ -5,7 +5,7 @@ import { constants, setPriority, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 
-/** The engine's last word of a failed pass, a sentence for people. */
+/** A failed pass; the message is the engine's own and can be shown to users. */
 export class EngineFailure extends Error {
   override name = 'EngineFailure';
 }
@@ -24,7 +24,7 @@ const ERRORS_KEPT = 2000;
 interface Ending {
   code: number | null;
   lines: string[];
-  /** The end of what it said to developers. */
+  /** The last part of the engine's stderr. */
   errors: string;
 }
 
@@ -45,7 +45,7 @@ function readEnding({ code, lines, errors }: Ending): string {
   throw new Error(`the engine ended with code ${code} and without an answer: ${errors}`);
 }
 
-/** The way to what hears and reads speech: a program of its own, one process for each run. */
+/** Runs the engine's speech passes, one child process for each run. */
 export function createEngine(program: string) {
   const start = ({ pass, threads, signal }: EngineRun, folder: string): Promise<Ending> =>
     new Promise((resolve, reject) => {
@@ -57,7 +57,7 @@ export function createEngine(program: string) {
       });
       if (child.pid !== undefined) {
         try {
-          // Who edits at this machine comes first.
+          // A low priority keeps the editor on the same machine responsive.
           setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL);
         } catch {
           // It has ended already, or the system refuses.

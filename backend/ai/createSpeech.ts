@@ -13,7 +13,7 @@ const READERS = 2;
 /** What this service knows about speech. Every piece of work ends at once when its signal does. */
 export interface Speech {
   isThere(): boolean;
-  /** The words and a title of a recording, and how long the recogniser took. */
+  /** Transcribes and analyses speech. Every call stops as soon as its abort signal fires. */
   hear(
     sound: Uint8Array,
     job: Omit<TranscribeJob, 'input'>,
@@ -57,7 +57,7 @@ export function createSpeech(program: string): Speech {
               await writeFile(input, sound);
               return { input, ...job } satisfies TranscribeJob;
             },
-            // Whoever is alone gets the whole machine.
+            // The cores are divided between the transcriptions that are running.
             threads: Math.ceil(availableParallelism() / hearing),
             signal: stop,
           });

@@ -1,4 +1,4 @@
-/** Runs so many pieces of work at once; the others wait for their turn, or leave when nobody wants them any longer. */
+/** Limits how many tasks run at once; the others queue, and leave the queue when they are aborted. */
 export function createLanes(size: number) {
   const waiting: (() => void)[] = [];
   let free = size;

@@ -11,12 +11,12 @@ export interface BudgetRefusal {
 export interface BudgetShare {
   /** The preview was answered: its share is spent. */
   spend(): void;
-  /** Every other way out. */
+  /** The preview failed or was cancelled: its share returns to the budget. */
   giveBack(): void;
 }
 
 const HOUR_SEC = 3600;
-/** Speech that an account may have heard for nothing. */
+/** Seconds of free preview transcription for each account. */
 const SECONDS: Readonly<Record<'free' | 'plan', Record<BudgetScope, number>>> = {
   free: { day: 6 * HOUR_SEC, month: 60 * HOUR_SEC },
   plan: { day: 24 * HOUR_SEC, month: 300 * HOUR_SEC },
@@ -33,7 +33,7 @@ function periodOf(scope: BudgetScope, now: number): { from: number; to: number }
     : { from: Date.UTC(year, month, 1), to: Date.UTC(year, month + 1, 1) };
 }
 
-/** Counts how much speech each account has had heard. What is under way counts as well, but is written down only when done. */
+/** Counts each account's transcribed seconds. Running previews count too, but are stored only once they finish. */
 export function createPreviewBudget(store: Store) {
   const spent = store
     .prepare<[string, number], number>(
@@ -50,7 +50,7 @@ export function createPreviewBudget(store: Store) {
     take(account: string, asked: number, plan: 'free' | 'plan', now: number): BudgetShare | BudgetRefusal {
       const seconds = Math.max(LEAST_SEC, asked);
       const running = underWay.get(account) ?? 0;
-      // The month first: a new day doesn't help who has none of it left.
+      // The month is checked first: with the monthly budget spent, waiting for the next day wouldn't help.
       for (const scope of ['month', 'day'] as const) {
         const { from, to } = periodOf(scope, now);
         if ((spent.get(account, from) ?? 0) + running + seconds > SECONDS[plan][scope])

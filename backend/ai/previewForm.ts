@@ -8,7 +8,7 @@ export interface PreviewForm {
   sound: File;
   durationSec: number;
   language: string;
-  /** How many people may speak; absent: nobody asks who says what. */
+  /** How many people may speak; when absent, words get no speaker labels. */
   voices?: TranscribeJob['voices'];
 }
 
@@ -25,7 +25,7 @@ function parseVoices(text: FormDataEntryValue | null): TranscribeJob['voices'] |
   }
 }
 
-/** The fields beside the sound, or null when this is no preview. */
+/** Parses the form fields sent with the audio; null when the form is not a valid preview request. */
 export function parsePreviewForm(form: FormData): PreviewForm | null {
   const sound = form.get('file');
   const durationSec = Number(form.get('durationSec') ?? Number.NaN);

@@ -21,7 +21,7 @@ function parseWords(list: unknown): TranscriptWord[] | null {
   return words.every(isClipsWord) ? words : null;
 }
 
-/** Below /api/ai: what hears and reads speech. */
+/** The routes below /api/ai: transcription and transcript analysis. */
 export function aiRoutes(service: Service) {
   const { speech, standing, store } = service;
   const budget = createPreviewBudget(store);

@@ -6,7 +6,7 @@ export function readSecret(file: string): string {
   const candidate = `${file}.${process.pid}`;
   writeFileSync(candidate, randomBytes(48).toString('base64url'), { mode: 0o600, flush: true });
   try {
-    // A link is refused when the file is there: two first starts at once agree on one key, and it is never half written.
+    // `link` fails when the file exists, so two first starts at once agree on one complete key.
     linkSync(candidate, file);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;

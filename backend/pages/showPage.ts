@@ -51,7 +51,7 @@ export const sayPage = (c: Context, title: string, text: string, rest: Omit<Page
 export const errorLine = (text: string | undefined): Markup | '' =>
   text ? html`<p class="error" role="alert">${text}</p>` : '';
 
-/** A path on this service out of a request; anything that leads elsewhere becomes the account page. */
+/** A redirect target from a request; anything but a plain local path becomes the account page. */
 export const localPath = (value: unknown): string =>
   typeof value === 'string' && /^(\/[\w-]+)+$/.test(value) ? value : '/dashboard/account';
 

@@ -27,7 +27,7 @@ export function checkoutPages({ tickets, ledger, plans }: Service) {
     const { account, details: order, id } = ticket;
     const tokens = order.kind === 'pack' ? order.pack.tokens : order.plan.tokensPerMonth;
     if (c.req.method === 'POST') {
-      // Pressing twice books once: both carry the name of this ticket.
+      // A second press books nothing, since both bookings have the ticket's id as their reference.
       if (order.kind === 'plan') plans.take(account, order.plan, id, now);
       else ledger.book({ account, tokens, reason: 'pack', reference: id, at: now });
       return c.redirect(`/shop/checkout/${id}`, 303);

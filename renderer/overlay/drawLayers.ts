@@ -59,7 +59,7 @@ export async function drawLayers(request: DrawRequest): Promise<DrawnLayers> {
     square.style.background = white ? '#fff' : '#000';
     strip.append(square);
   }
-  // Last of all: a capture that shows it shows everything above in its final place.
+  // The mark is added last, so a capture that shows it also shows every layer in its final place.
   document.body.append(strip);
   return { count, top, height };
 }

@@ -22,7 +22,7 @@ const registered = new Set<string>();
 async function register(file: string, face: Face): Promise<void> {
   const key = faceKey(face);
   if (registered.has(key)) return;
-  // Taken before the file is read: others who ask for the same face meanwhile don't read it again.
+  // Marked before the file is read, so that concurrent calls for the same face don't read it again.
   registered.add(key);
   try {
     const bytes = await bridge().readFontFile(file);

@@ -49,7 +49,7 @@ const drawnSize = ({ offsetWidth, offsetHeight }: HTMLElement, { playW, playH }:
   return { w: w / playW, h: h / playH };
 };
 
-/** Sixty-fourths of a pixel add up without error, so that a moved edge looks the same at any place on the page. */
+/** Rounds lengths to 1/64 px, which add up exactly, so an edge is drawn the same anywhere on the page. */
 const inSixtyFourths = (lengths: string): string =>
   lengths.replace(/-?[\d.]+(?=px)/g, (px) => `${Math.round(Number(px) * 64) / 64}`);
 

@@ -15,7 +15,7 @@ import type { CaptionState } from './captionStates.ts';
 
 /** Stills over which a word's highlight is drawn. */
 const WIPE_STILLS = ANIM_FRAME_COUNT;
-/** What is shorter than so many times its animation is drawn at rest. */
+/** A word or line shorter than this multiple of its animation's length is drawn without animation. */
 const SHORTEST = 1.5;
 const DEFAULT_FPS = 30;
 
@@ -39,7 +39,7 @@ export interface CaptionMotion {
   wipes: boolean;
 }
 
-/** Equal keys: equal pictures. */
+/** Two stills with the same key are the same picture. */
 export const stillKeyOf = (
   target: MovingTarget | undefined,
   { translate, scale, opacity, filter }: Pose,

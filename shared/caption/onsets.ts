@@ -27,7 +27,7 @@ export const DEFAULT_ONSET_RULE: OnsetRule = {
 const bins = (sec: number): number => Math.max(1, Math.round(sec / ONSET_BIN_SEC));
 const binAt = (sec: number): number => Math.floor(sec / ONSET_BIN_SEC + 1e-9);
 
-/** The quiet tenth of a stretch tells its noise. */
+/** The noise floor of a stretch: the level of its quietest tenth. */
 function noiseFloor(envelope: OnsetEnvelope, from: number, to: number): number {
   const levels = Float64Array.from({ length: to - from }, (_, at) => envelope[from + at]!).sort();
   return levels[Math.floor(levels.length / 10)]!;

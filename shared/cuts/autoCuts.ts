@@ -17,7 +17,7 @@ export const restoredAutoKeys = (edits: WordEdits): AutoCutPlan => ({
 
 /** Cuts what the plan names, but never again what the user took back. */
 export function applyAutoCuts(edits: WordEdits, plan: AutoCutPlan): WordEdits {
-  // A key on an automatic list is either cut still or taken back: both stay as they are.
+  // Skips keys that automatic editing cut before, whether they are still cut or the user restored them.
   const fresh = (keys: readonly string[], ...known: (readonly string[] | undefined)[]) =>
     [...new Set(keys)].filter((key) => !known.some((list) => keySet(list).has(key)));
   const words = fresh(plan.words, edits.cut, edits.autoCut);

@@ -9,7 +9,7 @@ export type EdgeRange = readonly [low: number, high: number];
 
 /** A stretch of source time that doesn't play. */
 export interface CutHole extends Span {
-  /** The hole before its edges were dragged; it tells the same hole from one computation to the next. */
+  /** The hole before its edges were dragged; it identifies the hole across recomputations. */
   auto: Readonly<Span>;
   /** The nearest words around it that aren't cut. */
   before: TranscriptWord | null;
@@ -52,7 +52,7 @@ function derive(words: Words, edits: WordEdits, fillerWords: boolean, last: Deri
 
 const remembered = (fillerWords: boolean) =>
   memoizeWeak((words: Words) => {
-    // A hole that stayed as it was stays the same record: views redraw only the others, and an edit makes few new ones.
+    // An unchanged hole keeps its object identity, so views redraw only the holes that changed.
     let last: Derived = { holes: NO_HOLES, spans: [] };
     return memoizeWeak((edits: WordEdits) => {
       last = derive(words, edits, fillerWords, last);

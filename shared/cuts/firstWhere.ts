@@ -1,4 +1,4 @@
-/** The place of the first item that the test holds for, in a list that turns from no to yes once; else `to`. */
+/** Binary search: the index of the first item that passes, where all failing items come first; else `to`. */
 export function firstWhere<T>(
   items: ArrayLike<T>,
   test: (item: T) => boolean,

@@ -30,13 +30,13 @@ export function holeEdges(
   const middle = (i: number): number => (starts[i]! + ends[i]!) / 2;
   const isCut = new Uint8Array(words.length);
   for (const i of cutPlaces) isCut[i] = 1;
-  // Few words have a dragged edge: only for those is a key spelled out.
+  // Few words have a dragged edge, so the key is built only for those.
   const hasEdge = new Set(
     Object.keys(stored ?? {}).flatMap((key) => placesOf(words, key.slice(key.indexOf(':') + 1))),
   );
 
   return ({ span: auto, near }: AutoHole, roomFrom: number, roomTo: number): CutHole => {
-    // From the word beside its start the hole's first word is a step or two away: no search over the transcript.
+    // The hole's first word is at most a step or two from `near`, so no search of the transcript is needed.
     let next = near;
     while (next > 0 && middle(next - 1) >= auto.start) next--;
     while (next < words.length && middle(next) < auto.start) next++;

@@ -61,7 +61,7 @@ function strike(
   const rest = without(edits[list], given);
   const struck = on ? [...rest, ...given] : rest;
   const freed = without(edits[other], given);
-  // A longer list is the only sign of a new key: every key stands there once.
+  // Keys are unique, so a list of the same length means that nothing was added.
   if (struck.length === edits[list].length && freed === edits[other]) return edits;
   return { ...edits, [list]: struck, [other]: freed };
 }

@@ -25,7 +25,7 @@ export function placesOf(words: Words, key: WordKey): number[] {
   return places;
 }
 
-/** The keys that were looked up last, where they stand, and how many places had been found after each. */
+/** Cache of the last lookup: its keys, their word positions, and the number of positions after each key. */
 const lookedUp = memoizeWeak((_: Words) => ({
   keys: [] as readonly WordKey[],
   places: [] as number[],
@@ -60,7 +60,7 @@ export function silenceEnds(
 ): readonly number[] {
   if (!fillerWords) return everyPlace(words);
   const found = fillersIn(words);
-  // Nearly no correction turns a word into a filler or back: only one that does costs a new walk.
+  // Recomputed only when a correction turns a word into a filler or back, which is rare.
   const changed = new Set<number>();
   for (const [key, text] of Object.entries(overrides))
     for (const i of placesOf(words, key)) if (isFiller(text) !== found.isFillerAt[i]) changed.add(i);

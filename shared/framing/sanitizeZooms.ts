@@ -27,7 +27,7 @@ export function asZoom(value: unknown): Zoom | null {
   return { id, start, end, scale, ease, origin };
 }
 
-/** The sound zooms of a list in order; of two that overlap the earlier one stays. A clean list comes back itself. */
+/** The valid zooms of a list, sorted; of two that overlap the earlier one stays. Returns a clean list unchanged. */
 export function sanitizeZooms(value: unknown): readonly Zoom[] {
   if (!Array.isArray(value)) return [];
   const clean: Zoom[] = [];

@@ -2,7 +2,7 @@
 export const WHOLE_SHOT_TRACK = -2;
 /** People the user added by clicking a face that the engine missed. */
 export const ADDED_TRACK_BASE = 1000;
-/** Faces found by the face scan: its own track number above this. */
+/** Faces found by the face scan have their scan's track number plus this. */
 export const SCAN_TRACK_BASE = 100_000;
 
 export const isWholeShot = (track: number): boolean => track === WHOLE_SHOT_TRACK;

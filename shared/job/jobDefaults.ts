@@ -6,7 +6,7 @@ export const BITRATES: readonly Bitrate[] = ['high', 'balanced', 'small'];
 export const FRAME_RATES: readonly FrameRate[] = ['source', '30', '60'];
 export const TRACKING_MODES: readonly TrackingMode[] = ['lock', 'follow'];
 
-/** What a job that doesn't say otherwise is exported with. */
+/** Export settings for the fields that a job leaves out. */
 export const DEFAULT_RESOLUTION: Resolution = '1080p';
 export const DEFAULT_BITRATE: Bitrate = 'balanced';
 export const DEFAULT_FPS: FrameRate = 'source';

@@ -2,7 +2,7 @@ import { isNum, isRec, isStr } from '../general/typeGuards.ts';
 import type { Position } from '../records/looks.ts';
 import type { Span } from '../records/time.ts';
 
-/** Reads one value of a job; undefined refuses it. */
+/** Parses one field of a job; undefined means that it is invalid. */
 export type Read<T> = (value: unknown) => T | undefined;
 
 /** A value that is absent or null takes the fallback; one that can't be read refuses the job. */

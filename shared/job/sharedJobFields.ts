@@ -136,7 +136,7 @@ type SharedFields = Pick<
   | 'streetTitle'
 >;
 
-/** What the exports of every mode say in the same way. */
+/** The job fields that the exports of all modes have in common. */
 export function sharedJobFields(job: Record<string, unknown>): SharedFields {
   const looks = safeText(
     required(job, 'captions', record) as unknown as CaptionLook,

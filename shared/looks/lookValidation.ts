@@ -29,7 +29,7 @@ const hasExt = (path: string, extensions: readonly string[]): boolean =>
 export const hasAudioExt = (path: string): boolean => hasExt(path, AUDIO_EXT);
 export const hasImageExt = (path: string): boolean => hasExt(path, IMAGE_EXT);
 
-/** Reading a network path sends the user's sign-in to whoever named it. */
+/** Opening a network path would send the user's system credentials to that server. */
 export const isUncPath = (path: string): boolean => /^[\\/]{2}/.test(path);
 
 /** A family name stands in double quotes in a style. */

@@ -39,7 +39,7 @@ export function safePosition(value: unknown, fallback: Position): Position {
   return { cx: numberWithin(cx, 0, 1, fallback.cx), cy: numberWithin(cy, 0, 1, fallback.cy) };
 }
 
-/** A copy in which no value can say more in a stylesheet than its own colour, number or alignment. */
+/** A copy that holds only valid colours, numbers and alignments, so that no value can inject CSS. */
 export function dropCraftedCss<T extends TextLook>(look: T, defaults: TextLook): T {
   const copy = { ...look } as Record<string, unknown>;
   // Also the colours that are missing: without its background's colour a look can't be drawn.
@@ -66,7 +66,7 @@ export function dropCraftedCss<T extends TextLook>(look: T, defaults: TextLook):
   };
 }
 
-/** A count without end would give no captions at all, and a huge one the whole transcript as a single line. */
+/** An infinite count would give no captions at all, and a huge one the whole transcript as a single line. */
 const withSafeWordCount = ({ wordsPerCaption: count, ...look }: CaptionLook): CaptionLook =>
   isNum(count) && count >= 1 ? { ...look, wordsPerCaption: Math.min(count, WORDS_PER_CAPTION_MAX) } : look;
 

@@ -1,2 +1,2 @@
-/** Has ffmpeg read its next input from this second on. Told to seek to 0, it skips an AVI file's first seconds. */
+/** ffmpeg arguments that seek the next input. None for 0, where `-ss` would skip an AVI file's first seconds. */
 export const seekArgs = (sourceSec: number): string[] => (sourceSec > 0 ? ['-ss', String(sourceSec)] : []);

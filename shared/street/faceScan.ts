@@ -32,7 +32,7 @@ function readTrack(value: unknown, offset: number, lowestTrack: number): FaceTra
   };
 }
 
-/** Nothing is mended piece by piece: a scan is sound or it is made again. */
+/** Rejects the whole scan when any part is invalid; it is then made again. */
 function readScan(
   raw: unknown,
   { rateKey, offset, lowestTrack }: { rateKey: string; offset: number; lowestTrack: number },
@@ -52,7 +52,7 @@ export const parseFaceScan = (raw: unknown): FaceScan | null =>
 export const parseSavedFaceScan = (raw: unknown): FaceScan | null =>
   readScan(raw, { rateKey: 'sampleFps', offset: 0, lowestTrack: SCAN_TRACK_BASE });
 
-/** Null when the request is refused: an unsound cap is no request without one. */
+/** Null for an invalid request; an invalid `maxPeople` rejects it instead of being ignored. */
 export function parseFaceScanRequest(raw: unknown): FaceScanRequest | null {
   if (!isRec(raw) || !isAboveZero(raw.end)) return null;
   const { end, maxPeople } = raw;

@@ -7,7 +7,7 @@ import { SPEAKER_HINT_MAX } from './streetLimits.ts';
 /** Voice labels and face tracks are numbers; as keys of a record they are digits. */
 export const isIndexKey = (value: unknown): value is string => isStr(value) && /^\d+$/.test(value);
 
-/** Of a loaded map from labels or tracks to people, the entries that can be one. */
+/** Keeps the valid entries of a loaded map from voice labels or face tracks to person ids. */
 export const normaliseIndexMap = (value: unknown): Record<string, string> =>
   Object.fromEntries(
     Object.entries(isRec(value) ? value : {}).filter(

@@ -1,5 +1,6 @@
 import type { KeyboardEvent, PointerEvent } from 'react';
 import styles from './Slider.module.css';
+import { usePointerDrag } from './usePointerDrag.ts';
 
 export interface SliderProps {
   value: number;
@@ -36,21 +37,13 @@ function valueForKey({ key, shiftKey }: KeyboardEvent, { value, min, max }: Slid
 export function Slider(props: SliderProps) {
   const { value, min, max, onChange, label } = props;
   const share = between((value - min) / (max - min), 0, 1);
+  const startDrag = usePointerDrag();
 
   const onPointerDown = (event: PointerEvent<HTMLDivElement>) => {
-    const track = event.currentTarget;
-    const { left, width } = track.getBoundingClientRect();
+    const { left, width } = event.currentTarget.getBoundingClientRect();
     const move = ({ clientX }: { clientX: number }) =>
       onChange(min + between((clientX - left) / width, 0, 1) * (max - min));
-    const end = () => {
-      window.removeEventListener('pointermove', move);
-      window.removeEventListener('pointerup', end);
-      window.removeEventListener('pointercancel', end);
-    };
-    track.setPointerCapture(event.pointerId);
-    window.addEventListener('pointermove', move);
-    window.addEventListener('pointerup', end);
-    window.addEventListener('pointercancel', end);
+    startDrag(event, { onMove: move });
     move(event);
   };
 

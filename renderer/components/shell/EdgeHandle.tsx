@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
-import { dragEdge } from '../../lib/shell/dragEdge.ts';
+import type { DragPoint } from '../../lib/pointer/pointerDrag.ts';
+import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import styles from './EdgeHandle.module.css';
 
 export interface EdgeHandleProps {
@@ -24,17 +25,18 @@ export function EdgeHandle(props: EdgeHandleProps) {
   const { edge, label, effective, min, max, sizeAt, kept = (size) => size, onSize, onCommit } = props;
   const handle = useRef<HTMLDivElement>(null);
   const isDock = edge === 'dock';
+  const startDrag = usePointerDrag();
 
   const onPointerDown = (event: PointerEvent<HTMLDivElement>) => {
     if (event.button !== 0) return;
     event.preventDefault();
     event.stopPropagation();
-    // Keeps the cursor while the pointer runs ahead of the edge.
-    event.currentTarget.setPointerCapture(event.pointerId);
-    dragEdge(event, {
+    const sizeOf = ({ dx, dy }: DragPoint) => sizeAt(isDock ? dy : dx);
+    startDrag(event, {
       axis: isDock ? 'y' : 'x',
-      onMove: (travel) => onSize(sizeAt(travel)),
-      onEnd: (travel) => onCommit(travel === null ? null : kept(sizeAt(travel))),
+      onMove: (point) => onSize(sizeOf(point)),
+      onEnd: (point) => onCommit(kept(sizeOf(point))),
+      onClick: () => onCommit(null),
     });
   };
 

@@ -1,5 +1,6 @@
 import type { PointerEvent } from 'react';
 import { clampWindow, isZoomed, panBy, type ViewWindow } from '../../lib/timeline/viewWindow.ts';
+import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import styles from './OverviewStrip.module.css';
 
 const LEAST_THUMB_PCT = 1.5;
@@ -13,6 +14,7 @@ export interface OverviewStripProps {
 
 /** The whole timeline; its thumb is what the dock shows of it. */
 export function OverviewStrip({ lengthSec, window, onWindow, disabled }: OverviewStripProps) {
+  const startDrag = usePointerDrag();
   const span = window.to - window.from;
   const zoomed = isZoomed(window, lengthSec);
   const pct = (sec: number) => (lengthSec > 0 ? (sec / lengthSec) * 100 : 0);
@@ -23,18 +25,11 @@ export function OverviewStrip({ lengthSec, window, onWindow, disabled }: Overvie
     if (event.button !== 0 || disabled || width <= 0) return;
     event.preventDefault();
     event.stopPropagation();
-    const element = event.currentTarget;
     const secAt = (clientX: number) => ((clientX - left) / width) * lengthSec;
     const from = secAt(event.clientX);
     const move = ({ clientX }: { clientX: number }) =>
       onWindow(windowAt(secAt(clientX), secAt(clientX) - from));
-    const end = () => {
-      element.removeEventListener('pointermove', move);
-      element.removeEventListener('lostpointercapture', end);
-    };
-    element.setPointerCapture(event.pointerId);
-    element.addEventListener('pointermove', move);
-    element.addEventListener('lostpointercapture', end);
+    startDrag(event, { onMove: move });
     move(event);
   };
 

@@ -6,6 +6,7 @@ import { nudgeTarget } from '../../lib/timeline/nudgeTarget.ts';
 import { playheadPlacement } from '../../lib/timeline/playheadPlacement.ts';
 import { pxToTime } from '../../lib/timeline/viewWindow.ts';
 import { showToast } from '../../store/shell/toast.ts';
+import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import { useSize } from '../controls/useSize.ts';
 import { DockToolbar } from './DockToolbar.tsx';
 import { OverviewStrip } from './OverviewStrip.tsx';
@@ -61,18 +62,14 @@ export function TimelineDock({ mode }: { mode: 'edit' | 'bulk' }) {
   };
   useDockKeys(zoom, step);
 
+  const startDrag = usePointerDrag();
   const scrub = (event: PointerEvent<HTMLElement>) => {
     if (!live || event.button !== 0 || event.ctrlKey || event.defaultPrevented) return;
     pauseForScrub();
-    const element = event.currentTarget;
     const { left } = body.current!.getBoundingClientRect();
     const seek = ({ clientX }: { clientX: number }) =>
       transport.seek(Math.min(durationSec, Math.max(0, pxToTime(clientX - left, view.current.scale))));
-    element.setPointerCapture(event.pointerId);
-    element.addEventListener('pointermove', seek);
-    element.addEventListener('lostpointercapture', () => element.removeEventListener('pointermove', seek), {
-      once: true,
-    });
+    startDrag(event, { onMove: seek });
     seek(event);
   };
 

@@ -24,7 +24,7 @@ export interface DesktopAppOptions {
   resourcesPath: string;
   /** The first window opens, still empty, before anybody asks for it: the browser's start is the slowest step. */
   firstWindow: { width: number; height: number };
-  /** Takes the place of printing the sentence and ending when the application can't run at all. */
+  /** Replaces the default reaction to a failed start, which is to print the message and exit. */
   onFatal?: (message: string) => void;
 }
 
@@ -76,7 +76,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
   const ready = started.then((parts) => {
     browsers = parts;
     isReady = parts.browser !== undefined;
-    // A later instance is about to end: nothing that belongs to a running application may begin.
+    // A second instance is about to exit, so it must not start anything.
     return isReady ? undefined : new Promise<never>(() => {});
   });
 
@@ -112,7 +112,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     if (process.platform === 'darwin' || !events.has('window-all-closed')) quit();
   };
 
-  // A second signal means that somebody doesn't want to wait.
+  // A second signal exits at once, without the orderly quit.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
     process.on(signal, () => (isLeaving ? process.exit(1) : quit()));
   // However the host ends, no browser stays behind.

@@ -2,7 +2,7 @@ import { watchHost } from './protocol/hostPipe.ts';
 import { parseWarmRequest, readArguments } from './protocol/passRequest.ts';
 import { runRequest } from './protocol/runRequest.ts';
 
-/** A pass that doesn't stop by then is left to the end of its process. */
+/** How long a cancelled pass may take to stop before the process exits anyway. */
 const STOP_MS = 5000;
 
 const EXIT = { done: 0, failed: 1, cancelled: 143 } as const;

@@ -31,7 +31,7 @@ const UNUSED_FEATURES = [
 
 const ENOUGH_SHARED_MEMORY = 2 ** 30;
 
-/** Containers often have too little of it, and the browser would crash over its first large picture. */
+/** Whether shared memory is small, as in many containers: the browser would crash on its first large picture. */
 function lacksSharedMemory(): boolean {
   try {
     const { bavail, bsize } = statfsSync('/dev/shm');

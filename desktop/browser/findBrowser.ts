@@ -49,7 +49,7 @@ export function browserPaths(platform: NodeJS.Platform, env: Environment): strin
   const usual = folders.filter((folder) => folder !== SNAPS);
   return [
     ...PROGRAMS.flatMap((name) => usual.map((folder) => join(folder, name))),
-    // Late: a snap sees little of the computer and starts slowly.
+    // Tried late, because a snap can reach few folders and starts slowly.
     join(SNAPS, 'chromium'),
     // On Ubuntu only a script that asks for the snap.
     ...usual.map((folder) => join(folder, 'chromium-browser')),

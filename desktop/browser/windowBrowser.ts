@@ -35,7 +35,7 @@ export interface WindowBrowser {
   kill(): void;
 }
 
-/** What the browser said last, in a sentence that helps. */
+/** Turns the browser's last error output into a message for the user. */
 function whyEnded(said: string): string {
   if (/missing x server|cannot open display|failed to connect to wayland/i.test(said))
     return 'There is no screen to open the window on. Start it from within a desktop session.';

@@ -27,7 +27,7 @@ export async function openHiddenPage(
     closed = true;
     session.fail('the hidden page has closed');
   });
-  // By its document: the empty one that a new page begins with may tell of its end late.
+  // Matched by document, because the new page's initial blank document may report its load late.
   let lastLoaded: string | undefined;
   session.on('Page.lifecycleEvent', ({ name, loaderId }) => {
     if (name === 'load') lastLoaded = loaderId;

@@ -11,7 +11,7 @@ export interface HiddenPages {
   kill(): void;
 }
 
-/** The next export most likely comes soon, and starting takes a while. */
+/** How long the idle browser stays: another export often follows soon, and a start is slow. */
 const IDLE_MS = 30_000;
 
 /** A second browser without any display for the pages nobody sees: the window's own can't paint with true alpha. */

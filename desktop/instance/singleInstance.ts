@@ -26,7 +26,7 @@ function meetingPoint(userData: string): string {
   if (process.platform === 'win32') return `\\\\.\\pipe\\desktop-${hash}`;
   const path = join(userData, 'instance.sock');
   if (path.length <= LONGEST_SOCKET_PATH) return path;
-  // A folder of our own: in the shared one somebody else could wait for our launches.
+  // A private folder: in the shared one another user could create the socket and receive our arguments.
   const folder = join(tmpdir(), `desktop-${process.getuid?.()}-${hash}`);
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   if (statSync(folder).uid !== process.getuid?.()) throw new Error(`${folder} belongs to another user.`);

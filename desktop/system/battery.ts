@@ -35,7 +35,7 @@ $answer = @([System.Windows.Forms.SystemInformation]::PowerStatus.PowerLineStatu
   return (await runPowerShell<boolean>(script, null))[0] ?? false;
 }
 
-/** Asking takes a while off Linux, so a question answers what the one before it found. */
+/** Outside Linux the query is slow, so each call returns the result of the previous one. */
 export function createBatteryProbe(platform = process.platform): () => boolean | null {
   if (platform === 'linux') return () => linuxOnBattery();
   let known: boolean | null = null;

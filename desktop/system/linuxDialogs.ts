@@ -3,12 +3,12 @@ import type { DialogOwner, SystemDialogs } from './dialogs.ts';
 import { runProgram } from './runProgram.ts';
 import { windowOfProcess } from './x11Window.ts';
 
-/** Stands in no file name that a person would type. */
+/** Separates the chosen paths; no ordinary file name contains it. */
 const SEPARATOR = '\u001e';
 
 const filterArgs = (filters: readonly DialogFilter[] = []) =>
   filters.map(({ name, extensions }) => {
-    // The patterns tell small letters from capitals.
+    // Filter patterns are case-sensitive.
     const patterns = extensions.flatMap((ending) =>
       ending === '*' ? ['*'] : [`*.${ending.toLowerCase()}`, `*.${ending.toUpperCase()}`],
     );

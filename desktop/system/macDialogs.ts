@@ -41,7 +41,7 @@ export const macDialogs: SystemDialogs = {
     const pressed = await runMacScript<string>(MESSAGE, {
       title,
       text: detail ? `${message}\n\n${detail}` : message,
-      // The system puts the last one where people look for the answer that they most likely want.
+      // macOS shows the last button in the place of the default one.
       buttons: [...buttons].reverse(),
       usual: buttons[defaultId],
       icon: { info: 'note', question: 'note', warning: 'caution', error: 'stop' }[type],

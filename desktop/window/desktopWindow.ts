@@ -66,7 +66,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
   let isMinimised = false;
   let title = options.title;
   let hasLoaded = false;
-  /** The address of our own `load`, which needs nobody's leave. */
+  /** The address that `load` is opening; the navigation guard lets it through without asking. */
   let ownLoad: string | null = null;
 
   const opened = surroundings.page.then(async (ready) => {

@@ -1,7 +1,7 @@
 import type { Unsubscribe } from '../types.ts';
 
 const ASK_EVERY_MS = 3000;
-/** Counted in turns and not by the clock, which also runs while the computer sleeps. */
+/** Counted in timer ticks, because the clock also advances while the computer sleeps. */
 const MOST_MISSED = 5;
 
 /**

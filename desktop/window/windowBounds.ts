@@ -12,7 +12,7 @@ export async function restoreWindow({ browser, targetId }: BrowserPage): Promise
     await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
 }
 
-/** Browsers know no least size, so a window that was made smaller is set back when the pulling ends. */
+/** The browser has no minimum window size, so a window that is too small is enlarged once resizing ends. */
 export async function keepLeastSize({ browser, targetId }: BrowserPage, least: Size): Promise<void> {
   const { windowId, bounds } = await browser.send('Browser.getWindowForTarget', { targetId });
   const { width = 0, height = 0, windowState } = bounds;

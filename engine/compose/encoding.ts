@@ -9,7 +9,7 @@ export const OUTPUT_SIZES: Record<Resolution, Size> = {
   '4k': { width: 2160, height: 3840 },
 };
 
-/** Constant quality: six steps up halve the size. */
+/** x264's constant rate factor: adding 6 about halves the file size. */
 const QUALITY: Record<Bitrate, number> = { high: 16, balanced: 19, small: 25 };
 const KEYFRAME_SEC = 2;
 

@@ -5,12 +5,12 @@ import { PassError } from '../protocol/pass.ts';
 
 export const ENDS_EARLY = 'The video came out shorter than planned: its source may be damaged.';
 
-/** Turns what ffmpeg says into what happened, in a sentence; other failures are told by those who know them. */
+/** Turns an ffmpeg error into a message for the user; other errors pass through unchanged. */
 export function renderFailure(error: unknown, stage: string, inputs: readonly string[]): unknown {
   // A full disk has its own sentence, whatever was being written.
   if (!(error instanceof FfmpegError) || error.message.includes('No space left on device')) return error;
   const gone = inputs.find((path) => !existsSync(path));
-  // A part that lies wholly behind the end of a torn file: exporting again wouldn't help.
+  // The part lies past the end of a truncated file, so exporting again wouldn't help.
   if (!gone && error.message.includes('Empty output'))
     return new PassError(stage, ENDS_EARLY, { cause: error });
   const sentence = gone

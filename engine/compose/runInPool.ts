@@ -1,11 +1,11 @@
 import { together } from './together.ts';
 
 export interface Workers {
-  /** So many begin at once. */
+  /** How many workers start at once. */
   first: number;
-  /** The others join one by one when a core is free: the export that took it may end long before this one. */
+  /** The upper limit. Further workers start one by one whenever a core is free. */
   most: number;
-  /** Takes a moment's look at the machine. */
+  /** Measures briefly whether a core is idle. */
   hasFreeCore: () => Promise<boolean>;
 }
 

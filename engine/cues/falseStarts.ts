@@ -5,7 +5,7 @@ import { plainWord, UNFINISHED } from '../speech/sentences.ts';
 
 const LONGEST_WORDS = 12;
 const LONGEST_SEC = 4;
-/** Who breaks off in the middle of a sentence needs a moment to begin again. */
+/** The shortest pause between a broken-off sentence and its restart. */
 const HESITATION_SEC = 0.2;
 
 const set = (words: string): ReadonlySet<string> => new Set(words.split(' '));
@@ -16,7 +16,7 @@ const ARTICLES = set('a an the my your his her its our their every some any');
 /** After these a person is "me" or "them", never "I" or "they". */
 const PREPOSITIONS = set("of to with from for at into onto i'm we're they're");
 
-/** Nobody who goes on with a sentence says the one after the other: "to the | I", "with | we". */
+/** Detects word pairs that can't occur inside one sentence, such as "to the | I" or "with | we". */
 const breaksOff = (last: string, next: string): boolean =>
   (ARTICLES.has(last) && (BEGINNINGS.has(next) || ARTICLES.has(next))) ||
   (PREPOSITIONS.has(last) && BEGINNINGS.has(next));

@@ -4,7 +4,7 @@ import { saidSentences } from '../highlights/saidSentences.ts';
 import { wordSignals } from '../highlights/signals.ts';
 import { findSentences, plainWord } from '../speech/sentences.ts';
 
-/** A picture that moves more often moves for nothing. */
+/** The least time between two zooms; more frequent ones lose their effect. */
 const APART_SEC = 15;
 /** About what one strong word is worth. */
 const LEAST_WORTH = 0.9;
@@ -13,7 +13,7 @@ const NOBODY: ReadonlySet<string> = new Set();
 const isStrong = ({ text }: TranscriptWord): boolean =>
   wordSignals(plainWord(text), false, NOBODY).length > 0;
 
-/** The words at which the strongest sentences strike, best ones first served. */
+/** The key word of each of the strongest sentences. Of two that are too close, the stronger wins. */
 export function findMoments(words: readonly TranscriptWord[]): Cues['moments'] {
   const places = findSentences(words);
   const strong = saidSentences(words, NOBODY, null)

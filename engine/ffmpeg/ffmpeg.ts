@@ -59,7 +59,7 @@ async function readProgress(lines: Readable, onProgress: (outputSec: number) => 
 }
 
 const feeding = async (input: Writable, feed: NonNullable<RunOptions['feed']>): Promise<void> => {
-  // Without a listener the end of a child that still had something to read would end the engine.
+  // Without an error listener, a child that exits with unread input would crash the engine (EPIPE).
   input.on('error', () => {});
   await feed(
     (chunk) => new Promise((done, fail) => input.write(chunk, (error) => (error ? fail(error) : done()))),
@@ -90,7 +90,7 @@ export function createFfmpeg({
       child.on('error', reject);
       child.on('close', (code, killedBy) => resolve({ code, killedBy }));
     });
-    // Looked at only after the streams: until then a program that doesn't start would end the engine.
+    // Awaited only after the streams; without this handler a failed start would be an unhandled rejection.
     ended.catch(() => {});
     const readErrors = async (): Promise<void> => {
       for await (const chunk of child.stderr ?? []) errors.take(String(chunk));

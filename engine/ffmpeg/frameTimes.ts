@@ -1,6 +1,6 @@
 import type { MediaFacts } from './mediaFacts.ts';
 
-/** A rate beyond this is the unit of the time stamps. */
+/** A higher "rate" is only the time base of the stamps. */
 const FASTEST_RATE = 300;
 /** A longer step is a screen that stood still, and says nothing of the rate. */
 const LONGEST_STEP_SEC = 0.25;

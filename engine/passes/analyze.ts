@@ -85,7 +85,13 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
   emit.stage('analyze', 0.87, 'the plan is ready');
 }
 
-/** The first pass of an export: decides what plays, how it is framed, and what is drawn over it. */
+/**
+ * The first pass of an export. It encodes nothing.
+ * 1. Checks the destination, and probes the sources and the music.
+ * 2. Transcribes the clip if the job brings no words, and works out which stretches play.
+ * 3. Frames each source that the job brings no framing for.
+ * 4. Writes the plan for `composite`, and the request for the layers that the host draws in between.
+ */
 export const analyze: Pass = async (context) => {
   context.emit.stage('probe', 0.01, 'reading the video');
   // Passes never see who pays for the run.

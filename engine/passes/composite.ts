@@ -77,7 +77,7 @@ async function composeVideo(
   const crops = framedFrames(runs, sources, rate, job.mode === 'edit' && job.slowZoom);
   const frames = crops.length;
   const size = OUTPUT_SIZES[job.resolution];
-  // Before measuring the layers keeps the processor busy.
+  // Measured first, because reading the layers keeps the processor busy.
   const idle = await idleCores();
   const { layers, clicks } = await drawnLayers(job, plan, frames, folder);
   const workers = workersFor(budget, size, idle);
@@ -109,7 +109,12 @@ async function composeVideo(
   await checkOutput(partial, frames, rate, ffmpeg);
 }
 
-/** The second pass of an export: burns in what the host has drawn. */
+/**
+ * The second pass of an export.
+ * 1. Reads the plan of `analyze` and the layers that the host has drawn.
+ * 2. Encodes the picture in parts side by side, cut by frame number, and the sound separately, cut by sample.
+ * 3. Joins them without encoding again, checks the result, and renames it to its destination.
+ */
 export const composite: Pass = async (context) => {
   const { emit, workFolder, signal } = context;
   emit.stage('composite', 0.88, 'putting the video together');

@@ -7,7 +7,7 @@ export interface HostPipe {
   firstLine: Promise<string>;
 }
 
-/** Tells when the host is gone. A terminal or a file on standard input says nothing about anybody's life. */
+/** Detects the host's exit by the end of standard input, but only when that is a pipe. */
 export function watchHost(onGone: () => void, input: Readable = process.stdin): HostPipe {
   let firstLine: (line: string) => void = () => {};
   const pipe = { firstLine: new Promise<string>((resolve) => (firstLine = resolve)) };

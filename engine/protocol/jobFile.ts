@@ -4,7 +4,7 @@ import type { ApiBlock } from '../../shared/records/renderJob.ts';
 import { PassError } from './pass.ts';
 
 export interface JobFile {
-  /** The record with its words back in place, and without the credential, so that no pass can let it out. */
+  /** The job with its words put back in, and without the credential, so that no pass can leak it. */
   job: Record<string, unknown>;
   api: ApiBlock | null;
 }

@@ -2,13 +2,13 @@ import type { PassReporter, PassResult } from './pass.ts';
 import type { PassTimer } from './passTimer.ts';
 
 export interface LineWriter extends PassReporter {
-  /** The sign of life that keeps the host's watchdog calm. */
+  /** A heartbeat line, so that the host's watchdog doesn't take the pass for stalled. */
   alive(): void;
   done(result: PassResult, timer: PassTimer): void;
   error(stage: string, message: string): void;
 }
 
-/** Writes the pass's story as one JSON object a line. Nothing follows its "done" or "error". */
+/** Writes the pass's events as one JSON object a line. Nothing is written after "done" or "error". */
 export function createLineWriter(write: (line: string) => void, timer: PassTimer): LineWriter {
   let ended = false;
   const line = (record: Record<string, unknown>): void => {

@@ -4,7 +4,7 @@ export interface ChildUsage {
   systemSec: number;
 }
 
-/** Goes to the host with "done"; its names are the host's. */
+/** Sent to the host with "done"; the field names are those of the host's timing record. */
 export interface PassTiming {
   pass: string;
   wall_s: number;

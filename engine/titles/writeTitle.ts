@@ -3,10 +3,10 @@ import type { TranscriptWord } from '../../shared/records/words.ts';
 import { saidSentences } from '../highlights/saidSentences.ts';
 import { strongestLine, titleFor } from './titleFor.ts';
 
-/** A longer line leaves no room for a promise in front of it. */
+/** A longer title leaves no room for a hook in front of it. */
 const SHORT_LINE = 40;
 
-/** A title from what is said, promising as much as asked; empty when nothing is said. */
+/** Writes a title from the transcript at the given intensity; empty when nothing is said. */
 export function writeTitle(words: readonly TranscriptWord[], intensity: TitleIntensity): string {
   const all = saidSentences(words, new Set(), null);
   const subject = all.filter(({ housekeeping }) => !housekeeping);

@@ -25,7 +25,7 @@ export interface AccountScope {
 
 interface Lookup {
   answer: Promise<AccountKeys | null>;
-  /** A lookup that named nobody stands until then. */
+  /** A failed lookup is not repeated before this time. */
   failedUntil: number | null;
 }
 

@@ -9,7 +9,7 @@ const API_TIMEOUT_MS = 20_000;
 export const API_TIMEOUT_SLOW_MS = 60_000;
 const SLOW_PATHS = ['/api/social/caption', '/api/jobs/start'];
 const SIGN_OUT_PATH = '/api/auth/sign-out';
-/** What the page may say of itself; its cookies and everything else stay here. */
+/** The request headers that the page may set; all others are dropped. */
 const PASSED_HEADERS = ['content-type', 'accept', 'authorization'];
 export const SESSION_COOKIES = ['__Secure-better-auth.session_token', 'better-auth.session_token'] as const;
 

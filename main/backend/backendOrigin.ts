@@ -1,4 +1,4 @@
-/** Names another backend than the service; also the one the page is told. */
+/** The environment variable that selects another backend; the page is told the same address. */
 export const API_ORIGIN_VARIABLE = 'LUMVEX_API_ORIGIN';
 
 /** Where the published app finds its service: a reserved name until there is one, so no credential can stray. */

@@ -6,7 +6,7 @@ import { getLogger } from '../logging/logger.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { backendBase } from './backendOrigin.ts';
 
-/** The window waits for all of this. */
+/** Kept short, because the window opens only after the sign-in. */
 const TIMEOUT_MS = 5_000;
 const RETRY_MS = 50;
 

@@ -28,7 +28,7 @@ export interface ResourceBudget {
 
 type Env = Record<string, string | undefined>;
 
-/** A fact that the system doesn't give never fails its reader. */
+/** Returns the fallback when the system can't provide the value. */
 export const readOr = <T>(read: () => T, fallback: T): T => {
   try {
     return read();

@@ -1,6 +1,6 @@
 import { DISK_FULL, isDiskFull } from '../../shared/errors/diskFull.ts';
 
-/** How much of an engine's standard error is kept for its last words. */
+/** How much of the end of an engine's standard error is kept for the failure message. */
 export const STDERR_MAX_CHARS = 64_000;
 const TAIL_CHARS = 4_000;
 const LINE_CHARS = 200;
@@ -60,7 +60,7 @@ export function lastMeaningfulLine(text: string): string {
   return trimmed.length > LINE_CHARS ? `${trimmed.slice(0, LINE_CHARS - 1)}…` : trimmed;
 }
 
-/** What to tell about an engine that ended without a word on its output. */
+/** The failure message for an engine that exited without an "error" line. */
 export function crashMessage(code: number | null, signal: string | null, stderr: string): string {
   const ended = signal
     ? `engine exited with signal ${signal}${

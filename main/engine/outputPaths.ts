@@ -20,7 +20,7 @@ export const cancelledRenderParts = (job: Destination): string[] => [renderPart(
 export function removeRenderParts(job: Destination): void {
   for (const part of cancelledRenderParts(job)) {
     try {
-      // At once: a host that is ending has no later turn.
+      // Synchronous, because the host may be about to exit.
       rmSync(part, { force: true });
     } catch {
       // On Windows a killed encoder holds its file a moment longer.

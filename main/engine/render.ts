@@ -30,7 +30,12 @@ export interface RenderServices extends HoldServices {
   sweepOnce: (log: Logger) => Promise<number>;
 }
 
-/** Pass "analyze", the layers drawn by the host, pass "composite". Never rejects. */
+/**
+ * Runs an export in three steps, which hand their results on as files in the work folder. Never rejects.
+ * 1. The engine's pass "analyze" plans it, and writes a request for the captions and titles.
+ * 2. The host draws those layers as pictures (`renderOverlays`) and writes a manifest of them.
+ * 3. The engine's pass "composite" cuts, frames and encodes the video with the layers on top.
+ */
 export async function runTwoPass(
   { runs, runPass, renderOverlays }: RenderServices,
   run: RunReport & { jobPath: string; workdir: string },

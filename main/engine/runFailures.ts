@@ -5,7 +5,7 @@ import { engineErrorCode } from './engineErrorCode.ts';
 import { friendlyEngineError, stderrTail } from './engineStderr.ts';
 import type { PassResult } from './runPass.ts';
 
-/** Who hears of a run. */
+/** Where a run's events and log lines go. */
 export interface RunReport {
   runId: string;
   send: (event: EngineEvent) => void;
@@ -30,7 +30,7 @@ export function reportFailure(
 export const reportFailedStart = (run: RunReport, error: unknown): void =>
   reportFailure(run, 'spawn', errorText(error), { logPrefix: 'engine spawn failed: ' });
 
-/** A pass that ended without "done" or "error" is told by its last words, or by how it ended. */
+/** Reports a pass that exited without "done" or "error", using its last error output or its exit status. */
 export function reportSilentEnd(run: RunReport, stage: string, { stderr, signal, code }: PassResult): void {
   const ended = signal ? `engine exited with signal ${signal}` : `engine exited with code ${code}`;
   reportFailure(run, stage, stderrTail(stderr) || ended, { exitCode: code });

@@ -149,7 +149,7 @@ export const createPassRunner =
             );
           }
         }
-        // The page has moved on from a cancelled run: what its engine says while it ends is no news.
+        // Events of a cancelled run are dropped: the page no longer expects them.
         if (runs.cancelled.has(runId)) return;
         if (event.type !== 'error') {
           onEvent(event);

@@ -83,7 +83,7 @@ export async function sweepEngineWorkdirs(root: string, ageMs = STALE_MS): Promi
   const isStale = ({ mtimeMs }: { mtimeMs: number }) => mtimeMs <= Date.now() - ageMs;
   for (const folder of await engineFolders(root)) {
     try {
-      // Looked at again and moved away in one turn: until then a run may take the folder up, and after it makes its own.
+      // Checked again and renamed without an await in between, so that no run can claim the folder meanwhile.
       if (!isStale(await stat(folder)) || !isStale(statSync(folder))) continue;
       const leaving = `${folder}.stale`;
       renameSync(folder, leaving);

@@ -4,7 +4,7 @@ import type { OverlayLayer } from '../../shared/records/overlays.ts';
 import { drawPictures, type OutputDraw } from './drawPictures.ts';
 import { settleAll } from './settleAll.ts';
 
-/** One page measures so many captions in about the time that another takes to begin. */
+/** Captions measured per page; with fewer, starting another page costs more than it saves. */
 const MEASURED_AT_ONCE = 200;
 
 /** The rows that hold all captions of an output, so that their pictures need no others; null for whole frames. */

@@ -21,7 +21,7 @@ export interface OutputDraw {
 interface Waiting {
   state: LayerState;
   index: number;
-  /** How often it was drawn in vain. */
+  /** How many captures of it have failed. */
   tries: number;
 }
 
@@ -70,7 +70,7 @@ export async function drawPictures(
     );
     if (!capture) return;
     const { count, rows } = capture;
-    // What doesn't fit was laid out in vain.
+    // Layers that didn't fit were laid out for nothing, so the next batch is smaller.
     atOnce = Math.min(mostAtOnce, count + 2);
     waiting = [...taken.splice(count), ...waiting];
     const pictures = await splitCapture(capture);

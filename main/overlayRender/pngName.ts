@@ -1,4 +1,4 @@
-/** What leads out of the work folder, or can't be written on some system. */
+/** Characters that could lead out of the work folder or that some systems forbid in file names. */
 const UNSAFE = /[\\/:*?"<>|\p{Cc}]/u;
 
 /** The file of a layer's picture. The id comes from the engine's request. */

@@ -56,7 +56,13 @@ async function renderOutput(
   };
 }
 
-/** Draws every layer of the outputs into the folder. Fails soon after a cancel. */
+/**
+ * Draws the captions, titles and pictures of an export as PNG files in the folder. Fails soon after a cancel.
+ * 1. `layerStates` lists every distinct still of each layer, with the time at which it shows.
+ * 2. Hidden pages draw these stills in stacks, and each stack is captured as one screenshot (`captureLayers`).
+ * 3. A number drawn below the stack proves that the screenshot shows this draw; otherwise it is taken again.
+ * 4. The screenshot is split into one file for each still; the manifest tells the engine where and when they go.
+ */
 export async function renderOverlays(
   pages: OverlayPages,
   request: OverlayRequest,
@@ -64,7 +70,7 @@ export async function renderOverlays(
   isCancelled: () => boolean = () => false,
 ): Promise<OverlayManifest> {
   const fonts = collectCustomFonts(request);
-  // Alone first: a font that can't be loaded ends the export at once, and not once in every page.
+  // Loads the fonts in one page first, so that a broken font fails once and not in every page.
   await pages.use(fonts, async () => {});
   const outputs: OverlayManifestOutput[] = [];
   for (const out of request.outputs) {

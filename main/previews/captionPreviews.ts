@@ -32,13 +32,13 @@ export interface CaptionPreviewSettings {
 }
 
 export interface Waiting {
-  /** Aborted when who asked no longer wants the answer. */
+  /** Aborted when the caller no longer wants the answer. */
   signal: AbortSignal;
   onProgress: (progress: StreetProgress) => void;
 }
 
 export interface CaptionPreviews {
-  /** The arguments come unread from the page. Never fails. */
+  /** The arguments come from the page and are validated here. Never fails. */
   preview(
     path: unknown,
     durationSec: unknown,
@@ -75,7 +75,7 @@ export function createCaptionPreviews(settings: CaptionPreviewSettings): Caption
       const ask = previewAsk(path, durationSec, language, trim, options);
       const session = await accounts.current();
       const key = await keyOf(ask, session);
-      // A switch while the account is looked up leaves none: that request must not go on for the next one.
+      // The account may have changed during the lookup; the request must not continue under the new one.
       const isCurrent = async (): Promise<boolean> =>
         session ? accounts.isCurrent(session) : (await backend.sessionCredential()) === credential;
       const run = (stop: AbortSignal): Promise<Answer> =>
@@ -86,7 +86,7 @@ export function createCaptionPreviews(settings: CaptionPreviewSettings): Caption
           onHit: () => log.info('preview from disk cache', { path }),
           guard: { account: session?.scope ?? null, refusals, recheck, isCurrent },
         });
-      // Only requests of one sign-in share an answer: a later one of the same account stands for itself.
+      // Only requests of the same sign-in share an answer, even when a later sign-in is of the same account.
       const work = session && key ? `${session.credentialId}:${key}` : `request ${nextNumber()}`;
       return shared.join(work, signal, run);
     },

@@ -28,7 +28,7 @@ export interface FetchContext {
 
 export interface FetchOptions {
   signal: AbortSignal;
-  /** Whether who asked is still signed in: nobody's recording goes out under another account. */
+  /** Whether the requesting account is still signed in; a recording must never be sent under another one. */
   isCurrent: () => Promise<boolean>;
   onProgress: (progress: StreetProgress) => void;
 }
@@ -66,7 +66,7 @@ async function cutSound(
   file: string,
   signal: AbortSignal,
 ): Promise<Buffer<ArrayBuffer> | null> {
-  // Ours alone before anything is in it: other users of this machine could else read along, or point the name elsewhere.
+  // Created with private permissions first, or other users of this machine could read it or plant a link.
   await (await open(file, 'wx', 0o600)).close();
   try {
     await tools.run('ffmpeg', previewAudioArgs(ask, file), { signal, limitMs: EXTRACT_LIMIT_MS });

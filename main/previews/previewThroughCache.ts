@@ -11,7 +11,7 @@ export interface AccountGuard {
   refusals: RefusalMemory;
   /** Reads the account's plan anew. */
   recheck: () => Promise<unknown>;
-  /** Whether who asked is still the one signed in. */
+  /** Whether the requesting account is still signed in. */
   isCurrent: () => Promise<boolean>;
 }
 

@@ -25,7 +25,7 @@ export function createSharedWork<T>() {
     work.stop.abort(new Error('nobody waits for this any longer'));
   };
 
-  /** Answers null to who gives up waiting. */
+  /** Resolves to null for a caller whose signal aborts. */
   const join = async (
     key: string,
     signal: AbortSignal,

@@ -12,7 +12,7 @@ const isStreetRecord = (value: unknown): boolean => {
   return Array.isArray(sources) && Array.isArray(timeline);
 };
 
-/** What the user did: a difference in the rest is no reason to keep an earlier copy. */
+/** The user's own edits; only a difference in these is worth a backup of the earlier record. */
 export function clipsAutosaveContent(record: ClipsProject): Partial<ClipsProject> {
   const { updatedAt: _, createdAt, proxyPath, framing, framingVersion, ...content } = record;
   return content;

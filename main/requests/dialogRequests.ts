@@ -18,7 +18,7 @@ const listOrNone = (folder: string): string[] => {
   }
 };
 
-/** Nothing for a dead link: one of them must not hide the videos beside it. */
+/** A broken link is skipped, so that it doesn't fail the listing of the whole folder. */
 const statOrNone = (path: string): Stats | null => {
   try {
     return statSync(path);

@@ -19,7 +19,7 @@ export interface Asker {
   send<Name extends EventName>(name: Name, ...payload: EventPayload<Name>): boolean;
 }
 
-/** Answers one member; arguments come unread, as the page is not trusted. */
+/** Handles one member. Its arguments are unvalidated, and the page is not trusted. */
 export type RequestHandler<Name extends RequestName> = (
   asker: Asker,
   ...args: Unread<RequestArgs<Name>>

@@ -3,10 +3,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 
 /** Where the window's own server hands out the byte buffers of answers. */
 export const BYTES_PATH = '/bytes/';
-/** A page that was reloaded never fetches what its predecessor asked for. */
+/** The oldest unfetched buffers are dropped, since a page that was reloaded never fetches them. */
 const MOST_WAITING = 64;
 
-/** Up to here an address that holds the bytes itself is quicker than a request for them. */
+/** Up to this size a data address is quicker than a request. */
 const SMALL_BYTES = 128 * 1024;
 
 const asBase64 = (bytes: Uint8Array): string =>

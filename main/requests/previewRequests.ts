@@ -25,7 +25,7 @@ export function previewRequests({ captionPreviews, runs }: Pick<HostServices, 'c
     async previewCaptions({ window, send }, path, durationSec, language, trim, options) {
       const runId = previewRunId(String(path));
       const wait = new AbortController();
-      // A page that is gone or loads anew waits for nothing.
+      // Cancels the request when its page closes or reloads.
       const stops = (['closed', 'page-gone', 'load-start'] as const).map((event) =>
         window.on(event, () => wait.abort()),
       );

@@ -14,7 +14,7 @@ export function systemRequests({ app, defaultOutputDir }: Pick<HostServices, 'ap
       try {
         mkdirSync(defaultOutputDir, { recursive: true });
       } catch {
-        // An export there will tell what is wrong.
+        // Ignored here: an export to that folder will report the problem.
       }
       return defaultOutputDir;
     },

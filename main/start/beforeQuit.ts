@@ -23,7 +23,7 @@ interface Release {
   sessionToken: string;
 }
 
-/** No encoding keeps these from climbing in a URL's path. */
+/** Ids that act as relative steps in a URL's path even when encoded. */
 const climbs = ({ jobId }: Release) => jobId === '.' || jobId === '..';
 
 const releaseOf = ({ baseUrl, jobId, sessionToken }: ApiBlock): Release => ({

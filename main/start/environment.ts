@@ -34,7 +34,7 @@ const unquoted = (value: string): string => {
 
 export interface EnvFile {
   values: [name: string, value: string][];
-  /** Numbers of the lines that say nothing; their text may hold a secret and is never told. */
+  /** Numbers of the lines that couldn't be parsed. Their text may hold a secret and is never logged. */
   brokenLines: number[];
 }
 

@@ -1,6 +1,6 @@
-/** Stereo, 16 bits: what sound is cut in. */
+/** Sound is cut as 16-bit stereo. */
 const FRAME_BYTES = 4;
-/** Sound that stops at full swing clicks. */
+/** A short fade at each cut; without it the cut clicks. */
 const FADE_SAMPLES = 240;
 
 /** Samples of a decoded stretch that play, counted from where decoding began. */
@@ -15,7 +15,7 @@ function soften(samples: Buffer, at: number, count: number): void {
   for (let i = 0; i < samples.length / FRAME_BYTES; i++) {
     const room = Math.min(at + i + 1, count - at - i);
     if (room >= edge) {
-      // On to the closing fade.
+      // Skips the middle, which needs no fade.
       i = Math.max(i, count - Math.ceil(edge) - at - 1);
       continue;
     }
@@ -29,7 +29,7 @@ function soften(samples: Buffer, at: number, count: number): void {
 /** Lets the spans, in order, through a stream of decoded sound that comes in chunks of any size. */
 export function createSoundCutter(spans: readonly SoundSpan[]): {
   take(chunk: Buffer): Buffer[];
-  /** Silence in place of what the source was too short for. */
+  /** Silence for the samples that are missing because the source ended early. */
   end(): Buffer[];
 } {
   let carried: Buffer = Buffer.alloc(0);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 const SLOT_SAMPLES = 2400;
 const VARIANTS = 8;
 const VARIANT_STEP = 3;
-/** As loud against the voice as on the stage. */
+/** The same volume, relative to the voice, as in the editor's preview. */
 const GAIN = 2;
 const FRAME_BYTES = 4;
 

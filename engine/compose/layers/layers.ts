@@ -26,7 +26,7 @@ export interface Layer {
   difference: boolean;
 }
 
-/** Whose letters invert the picture behind them. */
+/** Which layers use the "difference" blend mode. */
 export interface Inverting {
   title: boolean;
   streetTitle: boolean;

@@ -11,7 +11,10 @@ export interface FinishedVideo {
   fps: number;
   durationSec: number;
   words: readonly RenderWord[];
-  /** Our own transcript, whose marks tell where sentences end; the words that a job brings are shown as they are. */
+  /**
+   * True when the engine transcribed the words itself: their punctuation then ends phrases. A job's own words are shown
+   * unchanged.
+   */
   heard: boolean;
   envelope: OnsetEnvelope | null;
   title: string;

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { mkdir, readFile, rename, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-/** Raise it when hearing or framing find other things in the same file. */
+/** Part of every cache key. Increase it when transcription or framing changes its results. */
 const VERSION = 2;
 
 async function keyOf(path: string, question: unknown): Promise<string> {
@@ -30,7 +30,7 @@ export async function cachedOnDisk<T>(
     await utimes(file, now, now);
     return found;
   } catch {
-    // Never found before, or torn.
+    // No cache entry, or a damaged one.
   }
   const found = await find();
   try {
@@ -39,7 +39,7 @@ export async function cachedOnDisk<T>(
     await writeFile(partial, JSON.stringify(found));
     await rename(partial, file);
   } catch {
-    // Finding it again next time costs time, failing here would cost the export.
+    // A cache that can't be written must not fail the export.
   }
   return found;
 }

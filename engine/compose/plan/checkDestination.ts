@@ -3,7 +3,7 @@ import { access, mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { PassError } from '../../protocol/pass.ts';
 
-/** Makes the output's folder. Before minutes of listening and framing, not after them. */
+/** Creates the output folder. Called first, so that a bad destination fails before minutes of analysis. */
 export async function checkDestination(destination: string): Promise<void> {
   const folder = dirname(destination);
   try {

@@ -9,7 +9,7 @@ export interface ProbedMusic extends Music {
   audio: AudioFacts;
 }
 
-/** The music that is heard, if any. Asked before minutes of listening and drawing, not after them. */
+/** Probes the job's music, if any. Called early, so that a bad file fails before minutes of analysis. */
 export async function probeMusic(music: Music | null, ffmpeg: Ffmpeg): Promise<ProbedMusic | null> {
   if (!music || !(music.volume > 0)) return null;
   const unplayable = (cause?: unknown): PassError =>

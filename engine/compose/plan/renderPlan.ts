@@ -26,6 +26,6 @@ export interface RenderPlan {
 export const writePlan = (folder: string, plan: RenderPlan): Promise<void> =>
   writeFile(join(folder, PLAN_FILE), JSON.stringify(plan));
 
-/** Written by this same engine a moment ago, in a folder that nobody else may write to. */
+/** Not validated: the engine itself just wrote it, in a private folder. */
 export const readPlan = async (folder: string): Promise<RenderPlan> =>
   JSON.parse(await readFile(join(folder, PLAN_FILE), 'utf8')) as RenderPlan;

@@ -35,7 +35,7 @@ export interface PictureFile {
   frames: number;
 }
 
-/** Files round the lengths that they tell. */
+/** Containers report rounded durations. */
 const ROUNDING_SEC = 0.5;
 
 async function makePart(

@@ -1,4 +1,4 @@
-/** In pixels: less than anybody sees. */
+/** The allowed error in pixels, too small to see. */
 const TOLERANCE = 0.02;
 
 /** Values that run on in a straight line from a frame on. */
@@ -31,7 +31,7 @@ export function straightLines(values: readonly number[], tolerance: number): Lin
 
 const short = (value: number, digits: number): string => String(Number(value.toFixed(digits)));
 
-/** The expression of the last case that has begun. Halving: ffmpeg gives up on long or deeply nested expressions. */
+/** Picks the last case that has begun, as a balanced tree of `if`: ffmpeg rejects deeply nested expressions. */
 export function byFrame(cases: readonly { from: number; expression: string }[], n = 'n'): string {
   if (cases.length === 1) return cases[0]!.expression;
   const middle = cases.length >> 1;

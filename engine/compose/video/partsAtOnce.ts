@@ -4,7 +4,7 @@ import type { ThreadBudget } from '../../protocol/pass.ts';
 import type { Workers } from '../runInPool.ts';
 import type { Size } from './paneFilters.ts';
 
-/** What the ffmpeg of one part holds: measured at 1080×1920, and mostly whole frames. */
+/** Memory that one part's ffmpeg needs, measured at 1080×1920. */
 const BYTES_PER_PIXEL = 145;
 /** Other exports and the editor itself need memory as well. */
 const MEMORY_SHARE = 0.25;

@@ -1,7 +1,7 @@
 import { fileUrl } from '../../ffmpeg/ffmpeg.ts';
 import type { ProbedSource } from '../plan/probeSource.ts';
 
-/** Phones store the last frames before a key frame behind it: who begins at that key frame can't decode them. */
+/** Phones store some frames after the key frame that follows them, so decoding must start earlier to get them. */
 const LEAD_SEC = 0.4;
 /** Without an index, decoding begins only at the next key frame. */
 const UNINDEXED_LEAD_SEC = 10;
@@ -22,7 +22,7 @@ export function pictureInput({ path, media }: ProbedSource, sourceSec: number): 
       ...(seekSec > 0 ? ['-noaccurate_seek', '-ss', seekSec.toFixed(6)] : []),
       ...['-itsoffset', (seekSec - sourceSec).toFixed(6)],
       // Recorded calls change their size midway; ffmpeg would build its filters anew, which then count from 0 again.
-      // Its own turning comes before our scaling, and can't take another size.
+      // ffmpeg's automatic rotation runs before our scaling, and fails when the size changes.
       ...(turned ? [] : ['-reinit_filter', '0']),
       ...['-threads', '1', '-an', '-sn', '-dn', '-i', fileUrl(path)],
     ],

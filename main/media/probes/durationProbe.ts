@@ -32,7 +32,7 @@ export async function durationOf(tools: MediaTools, path: string): Promise<numbe
   }
 }
 
-/** Answers lengths, whoever asks and however many do. Never fails. */
+/** A duration probe with a cache and a limit on parallel runs. Never fails. */
 export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe, 'known'>) {
   const slots = createSlots(DURATION_PROBES_AT_ONCE);
   const queued = createSingleFlight<number>();

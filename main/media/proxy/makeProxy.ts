@@ -74,7 +74,7 @@ export async function makeProxy(tools: MediaTools, hardware: Hardware, job: Prox
   const { source, signal, forceReencode, known } = job;
   const plan = await planFor(tools, job);
   let tiers = await proxyTiers(hardware, plan, forceReencode);
-  // The hardware path would hand the picture on without its turn.
+  // The hardware path would ignore the source's rotation.
   if (tiers[0] === 'gpu' && (known ? known.turned : await probeTurned(tools, source, signal))) {
     tiers = tiers.slice(1);
     getLogger('timing').info('proxy tier=gpu skipped: the source carries a display matrix', { src: source });

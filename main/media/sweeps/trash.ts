@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 
 const TRASH_NAME = /\.trash-[^/]+-[0-9a-f]{8}$/;
 
-/** Scratch is moved aside under such a name before it is deleted: what a crash leaves of it goes at the next start. */
+/** Scratch folders get this prefix before they are deleted, so that the next start can finish after a crash. */
 export const trashPathFor = (path: string, runId: string): string =>
   `${path}.trash-${runId}-${randomBytes(4).toString('hex')}`;
 

@@ -15,7 +15,7 @@ import type { SourceMeta, SourceMetaReader } from './sourceMeta.ts';
 import type { TimelineTools } from './timelineTools.ts';
 
 const WAVEFORM_SAMPLE_RATE = 8_000;
-/** With the coarse filmstrip: both are what a timeline shows first. */
+/** The same priority as the coarse filmstrip: a timeline shows both first. */
 const PRIORITY = 0;
 
 /** A row of numbers that stands for a source's sound. */
@@ -40,7 +40,7 @@ const WAVEFORM: SummaryKind = {
   extension: 'f32',
   sampleRate: WAVEFORM_SAMPLE_RATE,
   format: 'f32le',
-  // Enough for a drawing, and a third of the whole time less.
+  // A short filter is good enough for drawing, and saves a third of the time.
   filterSize: 8,
   fold: () => new PeakStream(),
   silent: ({ durationSec }) =>

@@ -25,7 +25,7 @@ export function createTimelineTools(tools: MediaTools): TimelineTools {
       waiting.splice(behind < 0 ? waiting.length : behind, 0, { priority, start });
     });
   };
-  /** The place goes straight to the next in line: nobody who asks meanwhile can take it. */
+  /** Hands the slot directly to the next waiting task, so that a new caller can't jump the queue. */
   const releaseSlot = (): void => {
     const next = waiting.shift();
     if (next) next.start();

@@ -14,13 +14,13 @@ export interface ToolOptions {
   onOutput?: (chunk: Buffer) => void;
   /** The run fails after so long, without waiting for the tool's end. */
   limitMs?: number;
-  /** What a tool gets that takes too long; one that then goes on is killed. */
+  /** The signal sent on a time-out; a tool that ignores it is killed. */
   lateSignal?: NodeJS.Signals;
 }
 
 export interface ToolAnswer {
   output: string;
-  /** The end of what the tool said about its work. */
+  /** The end of the tool's standard error. */
   errors: string;
 }
 
@@ -35,7 +35,7 @@ export class ToolFailure extends Error {
   }
 }
 
-/** The last words of the tool that failed, or what else is known. */
+/** The failed tool's last error output, else the error's message. */
 export function failureText(error: unknown, length: number): string {
   const said = error instanceof ToolFailure ? error.errors.trim() : '';
   return (said || (error instanceof Error ? error.message : String(error))).slice(-length);

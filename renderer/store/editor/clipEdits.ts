@@ -38,18 +38,19 @@ export interface ClipEditOperations {
   redoEditor(): void;
 }
 
-export const EDITOR_DOMAIN = 'editor';
+export const editorSteps = (set: SetEditor, get: GetEditor) =>
+  clipHistory({
+    mode: 'edit',
+    id: 'editor',
+    read: () => ({ clips: get().queue, history: get().history }),
+    write: ({ clips, history }) => set({ queue: clips, history }),
+  });
 
 export function clipEditOperations(set: SetEditor, get: GetEditor): ClipEditOperations {
   const change = (clipId: string, edit: (clip: QueueClip) => QueueClip): void =>
     set(({ queue }) => ({ queue: changeClip(queue, clipId, edit) }));
 
-  const { begin, cancel, undo, redo } = clipHistory({
-    mode: 'edit',
-    domain: EDITOR_DOMAIN,
-    read: () => ({ clips: get().queue, history: get().history }),
-    write: ({ clips, history }) => set({ queue: clips, history }),
-  });
+  const { begin, cancel, undo, redo } = editorSteps(set, get);
 
   const writeZooms = (clipId: string, zooms: readonly Zoom[]): void =>
     change(clipId, (clip) => withZooms(clip, zooms));

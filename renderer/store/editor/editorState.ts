@@ -17,6 +17,7 @@ import type { ColourChannel } from '../../lib/looks/colourChannels.ts';
 import type { ClipEditSnapshot } from '../../lib/queue/clipEdit.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { emptyHistory, type UndoHistory } from '../../lib/undo/history.ts';
+import type { ClipSelection } from '../queue/clipList.ts';
 import type { ClipEditOperations } from './clipEdits.ts';
 import type { QueueOperations } from './queue.ts';
 import type { SavedStyleOperations } from './savedStyles.ts';
@@ -31,17 +32,10 @@ import type { WatermarkOperations } from './watermark.ts';
 export type OverlayElement = 'caption' | 'title' | 'wm';
 
 /** What the editor holds. The look is shared: every mode draws it, and each mode with a file has its own copy. */
-export interface EditorFields extends ProjectLook {
+export interface EditorFields extends ProjectLook, ClipSelection {
   mode: ProjectMode;
 
   queue: readonly QueueClip[];
-  selectedClipId: string | null;
-  /** Counts up with each selection, also of the same clip: what failed for it is then tried again. */
-  selections: number;
-  selectedPieceId: string | null;
-  /** Master seconds of the selected clip. */
-  playhead: number;
-  playing: boolean;
   history: UndoHistory<ClipEditSnapshot>;
 
   /** What the stage shows for the watermark's picture. */

@@ -5,7 +5,7 @@ import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { clipModeActions } from '../queue/clipModeActions.ts';
 import { clipPieceTarget } from '../queue/clipPieceTarget.ts';
 import { clipPlayback } from '../queue/clipPlayback.ts';
-import { BULK_DOMAIN, useBulk } from './useBulk.ts';
+import { bulkSteps, useBulk } from './useBulk.ts';
 
 const bulk = useBulk.getState;
 
@@ -23,16 +23,7 @@ export const bulkPieceTarget = (clipId: string): PieceTarget =>
 
 /** Connects Folder to the undo, the keys and the timeline that all modes share. */
 export function installBulkMode(): void {
-  registerUndoDomain('bulk', {
-    id: BULK_DOMAIN,
-    getHistory: () => bulk().history,
-    undo: bulk().undoBulk,
-    redo: bulk().redoBulk,
-    clearFuture() {
-      const { history } = bulk();
-      if (history.future.length > 0) useBulk.setState({ history: { ...history, future: [] } });
-    },
-  });
+  registerUndoDomain('bulk', bulkSteps);
   installModeActions(
     'bulk',
     clipModeActions({

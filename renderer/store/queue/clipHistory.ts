@@ -5,9 +5,9 @@ import {
   type EditableClip,
   sameClipEdit,
 } from '../../lib/queue/clipEdit.ts';
-import { pushHistory, redoHistory, type UndoHistory, undoHistory } from '../../lib/undo/history.ts';
+import { createUndoDomain } from '../../lib/undo/createUndoDomain.ts';
+import type { UndoHistory } from '../../lib/undo/history.ts';
 import type { UndoLabel } from '../../lib/undo/undoLabels.ts';
-import { noteChange, notePush } from '../../lib/undo/undoRouter.ts';
 
 export type ClipHistory = UndoHistory<ClipEditSnapshot>;
 
@@ -16,48 +16,32 @@ interface Held<C> {
   history: ClipHistory;
 }
 
-/** A store of clips, and the undo domain that it registers. */
+/** A store of clips, and the id of the undo domain that it registers. */
 interface ClipHolder<C> {
   mode: 'edit' | 'bulk';
-  domain: string;
+  id: string;
   read(): Held<C>;
   write(held: Held<C>): void;
 }
 
 /** The undo steps of a list of clips; each step belongs to one of them. */
-export function clipHistory<C extends EditableClip>({ mode, domain, read, write }: ClipHolder<C>) {
-  const step = (way: 'undo' | 'redo'): void => {
-    const { clips, history } = read();
-    const entry = way === 'undo' ? history.past.at(-1) : history.future[0];
-    if (!entry) return;
+export function clipHistory<C extends EditableClip>({ mode, id, read, write }: ClipHolder<C>) {
+  const domain = createUndoDomain<ClipEditSnapshot>({
+    id,
+    mode: () => mode,
+    history: () => read().history,
+    setHistory: (history) => write({ clips: read().clips, history }),
     // Of the clip that the step names: another one may be selected.
-    const present = clipEditSnapshot(clips, entry.snap.clipId);
-    const stepped = (way === 'undo' ? undoHistory : redoHistory)(history, present)!;
-    write({ history: stepped.history, clips: applyClipEdit(clips, stepped.snapshot) });
-  };
+    capture: ({ clipId }) => clipEditSnapshot(read().clips, clipId),
+    apply: (snapshot, history) => write({ clips: applyClipEdit(read().clips, snapshot), history }),
+    same: sameClipEdit,
+  });
 
   return {
+    ...domain,
     begin(clipId: string, label: UndoLabel): ClipHistory {
-      const { clips, history: before } = read();
-      const present = clipEditSnapshot(clips, clipId);
-      const history = present.isGone ? before : pushHistory(before, present, sameClipEdit, label);
-      if (history !== before) {
-        write({ clips, history });
-        notePush(mode, domain);
-      }
-      return before;
+      const present = clipEditSnapshot(read().clips, clipId);
+      return present.isGone ? read().history : domain.begin(present, label);
     },
-
-    cancel(before: ClipHistory): void {
-      const { clips, history } = read();
-      const top = history.past.at(-1);
-      if (history === before || !top) return;
-      if (!sameClipEdit(top.snap, clipEditSnapshot(clips, top.snap.clipId))) return;
-      write({ clips, history: before });
-      noteChange();
-    },
-
-    undo: () => step('undo'),
-    redo: () => step('redo'),
   };
 }

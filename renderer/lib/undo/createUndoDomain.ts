@@ -1,0 +1,77 @@
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { foldSince, pushHistory, redoHistory, tagSince, type UndoHistory, undoHistory } from './history.ts';
+import { noteChange, notePush, type UndoDomain } from './undoRouter.ts';
+
+/** What a store tells about itself to get undo steps. `S` is its snapshot of what one step changes. */
+export interface UndoOwner<S> {
+  id: string;
+  /** The mode in which a step is made now. */
+  mode(): ProjectMode;
+  history(): UndoHistory<S>;
+  setHistory(history: UndoHistory<S>): void;
+  /** The present state of whatever `like` is a snapshot of. */
+  capture(like: S): S;
+  /** Puts a snapshot back, and stores the history in the same change. */
+  apply(snapshot: S, history: UndoHistory<S>): void;
+  same(a: S, b: S): boolean;
+  /** Each snapshot covers one element only, so a joined action must keep all its steps. */
+  keepsSteps?: boolean;
+}
+
+export interface UndoSteps<S> extends Required<UndoDomain> {
+  /** Remembers `present`, which is about to change. Answers the history as it was: the mark for `cancel`. */
+  begin(present: S, label: string): UndoHistory<S>;
+  /** Drops the step again, and brings the redo list back, when nothing changed since the mark. */
+  cancel(mark: UndoHistory<S>): void;
+}
+
+/** A store's undo steps. The result is also what `registerUndoDomain` takes. */
+export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
+  const { id, history, capture, same } = owner;
+
+  const top = (way: 'undo' | 'redo') => (way === 'undo' ? history().past.at(-1) : history().future[0]);
+
+  function step(way: 'undo' | 'redo'): void {
+    const entry = top(way);
+    const stepped = entry && (way === 'undo' ? undoHistory : redoHistory)(history(), capture(entry.snap));
+    if (stepped) owner.apply(stepped.snapshot, stepped.history);
+  }
+
+  function stepGroup(way: 'undo' | 'redo', group: number): boolean {
+    const isNext = () => top(way)?.group === group;
+    const found = isNext();
+    while (isNext()) step(way);
+    return found;
+  }
+
+  function store(next: UndoHistory<S>): boolean {
+    const isNew = next !== history();
+    if (isNew) owner.setHistory(next);
+    return isNew;
+  }
+
+  return {
+    id,
+    getHistory: history,
+    undo: () => step('undo'),
+    redo: () => step('redo'),
+    undoGroup: (group) => stepGroup('undo', group),
+    redoGroup: (group) => stepGroup('redo', group),
+    fold: (...action) => void store((owner.keepsSteps ? tagSince : foldSince)(history(), ...action)),
+
+    clearFuture() {
+      if (history().future.length > 0) store({ ...history(), future: [] });
+    },
+
+    begin(present, label) {
+      const mark = history();
+      if (store(pushHistory(mark, present, same, label))) notePush(owner.mode(), id);
+      return mark;
+    },
+
+    cancel(mark) {
+      const entry = top('undo');
+      if (entry && same(entry.snap, capture(entry.snap)) && store(mark)) noteChange();
+    },
+  };
+}

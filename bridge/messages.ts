@@ -1,3 +1,4 @@
+import { isRec } from '../shared/general/typeGuards.ts';
 import type { EventName, NoteName, RequestName } from './table.ts';
 
 /**
@@ -19,13 +20,10 @@ export type HostMessage =
 export const failureText = (name: RequestName, error: unknown): string =>
   `Error invoking remote method '${name}': ${String(error)}`;
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 /** Byte buffers are found at the answer itself and in its own fields; no answer hides them deeper. */
 export function packAnswer(value: unknown, offer: (bytes: Uint8Array) => string) {
   if (value instanceof Uint8Array) return { bytes: { '': offer(value) } };
-  if (!isRecord(value)) return { value };
+  if (!isRec(value)) return { value };
   const buffers = Object.entries(value).filter(([, field]) => field instanceof Uint8Array);
   if (buffers.length === 0) return { value };
   return {

@@ -9,8 +9,7 @@ import type { Outbox } from './outbox.ts';
 
 const DAY_SEC = 24 * 3600;
 
-const errorText = (error: unknown) =>
-  error instanceof Error ? (error.stack ?? error.message) : String(error);
+const stackOf = (error: unknown) => (error instanceof Error ? (error.stack ?? error.message) : String(error));
 
 export interface AuthSettings {
   /** Its own file: the library's transactions span several turns of the event loop, ours must never wait in one. */
@@ -39,7 +38,7 @@ export async function createAuth({ file, origin, trustedOrigins, secret, outbox,
     onAPIError: {
       // Refused sign-ins are normal answers and are not logged as errors.
       onError: (error) => {
-        if (!isAPIError(error) || error.statusCode >= 500) log(`accounts failed: ${errorText(error)}`);
+        if (!isAPIError(error) || error.statusCode >= 500) log(`accounts failed: ${stackOf(error)}`);
       },
     },
     emailAndPassword: {

@@ -1,3 +1,5 @@
+import { errorText } from '../../shared/general/errorText.ts';
+
 const SIGN_OF_LIFE_MS = 15_000;
 
 /**
@@ -28,7 +30,7 @@ export async function answerWithSignsOfLife(
       signs = setInterval(blank, signMs);
       const answer = await work.catch((error: unknown) => ({
         code: 'failed',
-        message: error instanceof Error ? error.message : String(error),
+        message: errorText(error),
       }));
       clearInterval(signs);
       controller.enqueue(encoder.encode(JSON.stringify(answer)));

@@ -1,6 +1,7 @@
 import { cropDimsForRatio, SINGLE_RATIO } from '../../shared/framing/cropDims.ts';
 import { median } from '../../shared/framing/median.ts';
-import { clamp, evenWithin, roundHalfUp } from '../../shared/framing/rounding.ts';
+import { evenWithin, roundHalfUp } from '../../shared/framing/rounding.ts';
+import { clamp } from '../../shared/general/clamp.ts';
 import type { ReframeSegment, ReframeTimeline } from '../../shared/records/framing.ts';
 import type { Span } from '../../shared/records/time.ts';
 import type { Face } from './detector.ts';

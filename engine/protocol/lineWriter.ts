@@ -1,3 +1,4 @@
+import { clamp } from '../../shared/general/clamp.ts';
 import type { PassReporter, PassResult } from './pass.ts';
 import type { PassTimer } from './passTimer.ts';
 
@@ -17,7 +18,7 @@ export function createLineWriter(write: (line: string) => void, timer: PassTimer
   return {
     stage(stage, pct, message) {
       timer.enter(stage);
-      line({ type: 'stage', stage, pct: Math.min(1, Math.max(0, pct)), message, t: timer.now() });
+      line({ type: 'stage', stage, pct: clamp(pct, 0, 1), message, t: timer.now() });
     },
     words: (words) => line({ type: 'words', words }),
     partial: (highlights) => line({ type: 'partial', highlights }),

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { errorText } from '../../shared/general/errorText.ts';
 import { type JobOutcome, settleRequest } from '../../shared/job/settle.ts';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
 
@@ -27,7 +28,7 @@ export async function settleJob(
       // Asking again would be refused again.
       if (answer.status < 500) left = 0;
     } catch (error) {
-      problem = error instanceof Error ? error.message : String(error);
+      problem = errorText(error);
       if (error instanceof Error && error.name === 'TimeoutError') left = 0;
     }
     if (left <= 0) return log(`the backend job could not be ended as "${outcome.outcome}": ${problem}`);

@@ -1,3 +1,4 @@
+import { BoundedMap } from '../../shared/general/boundedMap.ts';
 import { bounded } from '../lanes/bounded.ts';
 import { accountScope, credentialId, projectOwner } from './accountKeys.ts';
 import type { OwnerCache } from './ownerCache.ts';
@@ -40,7 +41,7 @@ export function createAccountScope({
   owners: OwnerCache;
   now?: () => number;
 }): AccountScope {
-  const memo = new Map<string, Lookup>();
+  const memo = new BoundedMap<string, Lookup>(ACCOUNT_MEMO_MAX);
   const readCredential = (): Promise<string> => credential().catch(() => '');
 
   const start = (id: string, value: string): Lookup => {
@@ -62,13 +63,8 @@ export function createAccountScope({
   const lookUp = (id: string, value: string): Promise<AccountKeys | null> => {
     const known = memo.get(id);
     if (known && (known.failedUntil === null || now() < known.failedUntil)) return known.answer;
-    memo.delete(id);
     const lookup = start(id, value);
     memo.set(id, lookup);
-    for (const oldest of memo.keys()) {
-      if (memo.size <= ACCOUNT_MEMO_MAX) break;
-      memo.delete(oldest);
-    }
     return lookup.answer;
   };
 

@@ -2,7 +2,7 @@ import { mkdtempSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { errorText } from '../../shared/errors/errorText.ts';
+import { errorText } from '../../shared/general/errorText.ts';
 import {
   OVERLAY_MANIFEST_FILE,
   OVERLAY_REQUEST_FILE,

@@ -1,4 +1,4 @@
-import { errorText } from '../../shared/errors/errorText.ts';
+import { errorText } from '../../shared/general/errorText.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { Logger } from '../logging/logger.ts';
 import { engineErrorCode } from './engineErrorCode.ts';

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { cpus } from 'node:os';
 import type { DesktopApp, HiddenPage } from '../../desktop/types.ts';
+import { clamp } from '../../shared/general/clamp.ts';
 import { createSlots } from '../lanes/slots.ts';
 import { isWithinAny } from '../paths/guards.ts';
 import type { CustomFont } from './customFonts.ts';
@@ -11,7 +12,7 @@ const KEEP_MS = 60_000;
 const PAGE_SIZE = { width: 1080, height: 1920 };
 
 /** Each page takes a core to draw and another to capture. */
-export const pagesAtOnce = (cores = cpus().length): number => Math.min(4, Math.max(1, Math.floor(cores / 2)));
+export const pagesAtOnce = (cores = cpus().length): number => clamp(Math.floor(cores / 2), 1, 4);
 
 export interface OverlayPagesSettings {
   desktop: Pick<DesktopApp, 'createHiddenPage' | 'server'>;

@@ -1,6 +1,7 @@
 import { open, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StreetProgress } from '../../bridge/records/host.ts';
+import { errorText } from '../../shared/general/errorText.ts';
 import { isNum, isRec } from '../../shared/general/typeGuards.ts';
 import {
   isTranscriptProvider,
@@ -130,7 +131,7 @@ export const createPreviewFetch =
     try {
       return await hearWindow(context, ask, options);
     } catch (error) {
-      const text = error instanceof Error ? error.message : String(error);
+      const text = errorText(error);
       if (!options.signal.aborted) getLogger('api').warn(`[LMX-API-2006] preview captions failed: ${text}`);
       return null;
     }

@@ -1,3 +1,4 @@
+import { BoundedMap } from '../../shared/general/boundedMap.ts';
 import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { PreviewRefusal } from '../../shared/records/preview.ts';
 import { accountScope, planKeyOf, userIdFromMe } from '../backend/accountKeys.ts';
@@ -46,7 +47,7 @@ interface Held {
 
 export function createRefusalMemory(now = Date.now): RefusalMemory {
   const held = new Map<string, Held>();
-  const plans = new Map<string, string>();
+  const plans = new BoundedMap<string, string>(MAX_PLANS);
   return {
     standing(account) {
       const hold = held.get(account);
@@ -63,10 +64,6 @@ export function createRefusalMemory(now = Date.now): RefusalMemory {
     },
     seen(account, planKey, signedIn) {
       plans.set(account, planKey);
-      for (const first of plans.keys()) {
-        if (plans.size <= MAX_PLANS) break;
-        plans.delete(first);
-      }
       const hold = held.get(account);
       if (!hold) return;
       if (signedIn || (hold.planKey !== null && hold.planKey !== planKey)) held.delete(account);

@@ -1,12 +1,10 @@
+import { isRec } from '../../shared/general/typeGuards.ts';
 import type { ClipsProject, Highlight } from '../../shared/records/clipsProject.ts';
 import type { Span } from '../../shared/records/time.ts';
 
 const CLIPS_PROJECT_VERSION = 6;
 
 type Fields = Record<string, unknown>;
-
-const isObject = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Lists that came with later versions, the latest last. */
 const LATER_LISTS = ['hiddenWords', 'cutWords', 'cutGaps', 'autoCutWords', 'autoCutGaps'];
@@ -29,7 +27,7 @@ const markEdited = (highlight: Fields): Fields => {
 
 /** The record in today's form; null for one that isn't known, or is newer than this program. */
 export function migrateVersion(raw: unknown): ClipsProject | null {
-  if (!isObject(raw)) return null;
+  if (!isRec(raw)) return null;
   const { version } = raw;
   const lacking = LACKING.get(version);
   if (lacking === undefined) return null;
@@ -45,7 +43,7 @@ export function migrateVersion(raw: unknown): ClipsProject | null {
 }
 
 function asSpan(value: unknown): Span | null {
-  const { start, end } = isObject(value) ? value : {};
+  const { start, end } = isRec(value) ? value : {};
   return Number.isFinite(start) &&
     Number.isFinite(end) &&
     (start as number) >= 0 &&
@@ -56,7 +54,7 @@ function asSpan(value: unknown): Span | null {
 
 /** Keeps of an automatic edit only what can be read: a broken span would break the clip's cut. */
 export function sanitizeHighlightAutoEdit(highlight: Highlight): Highlight {
-  if (!isObject(highlight) || !('autoZoomsRemoved' in highlight || 'autoTrim' in highlight)) return highlight;
+  if (!isRec(highlight) || !('autoZoomsRemoved' in highlight || 'autoTrim' in highlight)) return highlight;
   const { autoZoomsRemoved, autoTrim, ...rest } = highlight;
   const removed = (Array.isArray(autoZoomsRemoved) ? autoZoomsRemoved : [])
     .map(asSpan)

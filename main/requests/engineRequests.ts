@@ -1,3 +1,4 @@
+import { isRec } from '../../shared/general/typeGuards.ts';
 import type { ClipsAnalyzeJob, RenderJob } from '../../shared/records/renderJob.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { startClipsAnalyze } from '../engine/clipsAnalysis.ts';
@@ -12,8 +13,7 @@ import type { HostServices } from './services.ts';
 
 type Fields = Record<string, unknown>;
 
-const fieldsOf = (value: unknown): Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {};
+const fieldsOf = (value: unknown): Fields => (isRec(value) ? value : {});
 
 const lengthOf = (span: unknown): number => {
   const { start, end } = fieldsOf(span) as Partial<Span>;

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { BoundedMap } from '../../shared/general/boundedMap.ts';
 
 /** Where the window's own server hands out the byte buffers of answers. */
 export const BYTES_PATH = '/bytes/';
@@ -14,13 +15,12 @@ const asBase64 = (bytes: Uint8Array): string =>
 
 /** Byte buffers on their way to the page; a large one is handed out once. */
 export function createOfferedBytes(origin: string) {
-  const waiting = new Map<string, Uint8Array>();
+  const waiting = new BoundedMap<string, Uint8Array>(MOST_WAITING);
   return {
     offer(bytes: Uint8Array): string {
       if (bytes.length <= SMALL_BYTES) return `data:;base64,${asBase64(bytes)}`;
       const path = BYTES_PATH + randomUUID();
       waiting.set(path, bytes);
-      if (waiting.size > MOST_WAITING) waiting.delete(waiting.keys().next().value!);
       return origin + path;
     },
     serve(request: IncomingMessage, response: ServerResponse): void {

@@ -1,5 +1,5 @@
 import type { CancellableEvent } from '../../desktop/types.ts';
-import { messageOf } from '../../shared/errors/messageOf.ts';
+import { errorText } from '../../shared/general/errorText.ts';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
 import { getLogger } from '../logging/logger.ts';
 import type { RequestFlush } from './rendererFlush.ts';
@@ -46,7 +46,7 @@ export function createBeforeQuit(settings: QuitSettings): (event: CancellableEve
     try {
       return flush();
     } catch (error) {
-      log.error(`could not ask the renderer to flush at quit: ${messageOf(error)}`);
+      log.error(`could not ask the renderer to flush at quit: ${errorText(error)}`);
       return null;
     }
   };
@@ -65,7 +65,7 @@ export function createBeforeQuit(settings: QuitSettings): (event: CancellableEve
       });
       log.info('asked the backend to release a reservation at quit', { jobId, status });
     } catch (error) {
-      log.warn(`could not release a reservation at quit: ${messageOf(error)}`, { jobId });
+      log.warn(`could not release a reservation at quit: ${errorText(error)}`, { jobId });
     }
   };
 

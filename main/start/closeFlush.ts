@@ -1,5 +1,5 @@
 import type { CancellableEvent, DesktopWindow } from '../../desktop/types.ts';
-import { messageOf } from '../../shared/errors/messageOf.ts';
+import { errorText } from '../../shared/general/errorText.ts';
 import { getLogger } from '../logging/logger.ts';
 import type { RequestFlush } from './rendererFlush.ts';
 
@@ -20,7 +20,7 @@ export function createCloseFlush({
     try {
       return flush();
     } catch (error) {
-      getLogger('main').error(`could not ask the renderer to flush before a close: ${messageOf(error)}`);
+      getLogger('main').error(`could not ask the renderer to flush before a close: ${errorText(error)}`);
       return null;
     }
   };

@@ -1,4 +1,4 @@
-import { messageOf } from '../../shared/errors/messageOf.ts';
+import { errorText } from '../../shared/general/errorText.ts';
 import { getLogger } from '../logging/logger.ts';
 
 /** Runs every step, whatever happens to the one before: a child left running outlives the app. */
@@ -7,7 +7,7 @@ export const createKillChildren = (steps: readonly (() => void)[]) => (): void =
     try {
       step();
     } catch (error) {
-      getLogger('main').error(`could not stop children at quit: ${messageOf(error)}`);
+      getLogger('main').error(`could not stop children at quit: ${errorText(error)}`);
     }
   }
 };

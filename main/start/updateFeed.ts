@@ -1,3 +1,4 @@
+import { isRec } from '../../shared/general/typeGuards.ts';
 import { getLogger } from '../logging/logger.ts';
 
 const FETCH_TIMEOUT_MS = 5000;
@@ -39,9 +40,6 @@ export function pickDownloadPath(feed: UpdateFeed, platform: string, arch: strin
   return typeof path === 'string' ? path : null;
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 /** The newest published version, or null after saying why in the log. */
 export async function fetchFeed(url: string, fetchUrl: typeof fetch = fetch): Promise<UpdateFeed | null> {
   const log = getLogger('updater');
@@ -52,7 +50,7 @@ export async function fetchFeed(url: string, fetchUrl: typeof fetch = fetch): Pr
       return null;
     }
     const feed: unknown = await response.json();
-    if (!isRecord(feed) || typeof feed.version !== 'string' || !isRecord(feed.downloads)) {
+    if (!isRec(feed) || typeof feed.version !== 'string' || !isRec(feed.downloads)) {
       log.warn('[LMX-UPD-1002] feed malformed');
       return null;
     }

@@ -1,3 +1,4 @@
+import { clamp } from '../general/clamp.ts';
 import type { ImageTransition } from '../looks/imageTransitions.ts';
 import { easeOutBack } from './animPose.ts';
 
@@ -35,7 +36,7 @@ export function revealPose(kind: ImageTransition, t: number): RevealPose {
 
 export const exitPose = (u: number): RevealPose => ({
   transform: 'none',
-  opacity: Math.min(1, Math.max(0, 1 - u)),
+  opacity: clamp(1 - u, 0, 1),
 });
 
 /** When the picture starts to leave; null stays to the end. */

@@ -1,3 +1,4 @@
+import { clamp } from '../general/clamp.ts';
 import type {
   LayoutDoc,
   LayoutRegion,
@@ -7,7 +8,7 @@ import type {
 } from '../records/framing.ts';
 import type { Span } from '../records/time.ts';
 import { clipSegments } from './clipSegments.ts';
-import { clamp, evenWithin, roundFraction, roundHalfUp } from './rounding.ts';
+import { evenWithin, roundFraction, roundHalfUp } from './rounding.ts';
 import { samplesWithin } from './samplesWithin.ts';
 
 /** An automatic region follows the engine; a manual one is held where the user put it. */

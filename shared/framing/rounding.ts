@@ -12,7 +12,3 @@ export const evenWithin = (pixels: number): number => Math.max(2, Math.floor((pi
 
 /** The nearest even number of pixels, at least 2. */
 export const even = (pixels: number): number => Math.max(2, roundHalfUp(pixels / 2) * 2);
-
-/** The lower limit wins when the range is empty. */
-export const clamp = (value: number, low: number, high: number): number =>
-  Math.min(Math.max(value, low), Math.max(low, high));

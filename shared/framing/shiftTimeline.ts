@@ -1,7 +1,8 @@
+import { clamp } from '../general/clamp.ts';
 import type { ReframeCrop, ReframeTimeline } from '../records/framing.ts';
 import type { Span } from '../records/time.ts';
 import { clipSegments } from './clipSegments.ts';
-import { clamp, even, roundHalfUp } from './rounding.ts';
+import { even, roundHalfUp } from './rounding.ts';
 import { samplesWithin } from './samplesWithin.ts';
 
 /** Framing moved in time and cut to 0 … `endSec`, as a clip made from a stretch of the source needs it. */

@@ -1,3 +1,4 @@
+import { clamp } from '../general/clamp.ts';
 import type { CaptionLook, PresetConfig, PresetFontKey, StylePreset, TitleLook } from '../records/looks.ts';
 import { title0, wm0 } from './defaultLooks.ts';
 import { karaokeStyleOf } from './karaoke.ts';
@@ -259,7 +260,7 @@ function titleEmphasis(caption: CaptionLook): Partial<TitleLook> {
 export const titleLookFor = (caption: CaptionLook, override: Partial<TitleLook> = {}): TitleLook => ({
   ...title0(),
   ...lookOf(caption),
-  size: Math.min(SIZE_MAX, Math.max(SIZE_MIN, Math.floor(caption.size * TITLE_SIZE_RATIO + 0.5))),
+  size: clamp(Math.floor(caption.size * TITLE_SIZE_RATIO + 0.5), SIZE_MIN, SIZE_MAX),
   emojiOn: false,
   ...titleEmphasis(caption),
   ...override,

@@ -1,3 +1,4 @@
+import { clamp } from '../general/clamp.ts';
 import type { CaptionLook, KaraokeStyle } from '../records/looks.ts';
 import { roundTo } from './round.ts';
 import type { Style } from './style.ts';
@@ -38,7 +39,7 @@ const paintOf = (look: CaptionLook): string => look.karaokeBgHex || look.karaoke
 const EACH_PIECE: Style = { boxDecorationBreak: 'clone', WebkitBoxDecorationBreak: 'clone' };
 
 /** How much of the highlighter's band is drawn. */
-export const markerBandAt = (t: number): number => Math.min(1, Math.max(0, t / (WIPE_SPAN * WIPE_INK_AT)));
+export const markerBandAt = (t: number): number => clamp(t / (WIPE_SPAN * WIPE_INK_AT), 0, 1);
 
 const bandWidth = (t: number): string => `${(markerBandAt(t) * 100).toFixed(1)}%`;
 
@@ -80,7 +81,7 @@ export function boxWordStyle(look: CaptionLook): Style {
 
 function highlighterStyle(look: CaptionLook, t: number): Style {
   const paint = paintOf(look);
-  const inked = Math.min(1, Math.max(0, t / WIPE_SPAN)) >= WIPE_INK_AT;
+  const inked = clamp(t / WIPE_SPAN, 0, 1) >= WIPE_INK_AT;
   const color = inked ? look.karaokeHex : look.textHex;
   if (look.markerStroke) return { ...EACH_PIECE, ...markerStrokeStyle(t, paint), color };
   const [clear, dense] = [hexA(paint, 0), hexA(paint, 0.88)];

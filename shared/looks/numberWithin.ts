@@ -1,4 +1,4 @@
-import { clamp } from '../framing/rounding.ts';
+import { clamp } from '../general/clamp.ts';
 import { isNum } from '../general/typeGuards.ts';
 
 /** A number from outside, held within its range; anything else gives the fallback. */

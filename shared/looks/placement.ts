@@ -1,4 +1,4 @@
-import { clamp } from '../framing/rounding.ts';
+import { clamp } from '../general/clamp.ts';
 import type { Position } from '../records/looks.ts';
 import type { Style } from './style.ts';
 

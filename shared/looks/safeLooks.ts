@@ -1,4 +1,4 @@
-import { clamp } from '../framing/rounding.ts';
+import { clamp } from '../general/clamp.ts';
 import { isNum } from '../general/typeGuards.ts';
 import type {
   CaptionLook,

@@ -1,3 +1,4 @@
+import { clamp } from '../general/clamp.ts';
 import type { TextLook, TitleLook } from '../records/looks.ts';
 import { DEFAULT_SHADOW, RENDER_W } from './lookKeys.ts';
 import { isPresetFontKey } from './presetFonts.ts';
@@ -55,7 +56,7 @@ export function textShadowOf(look: Pick<TextLook, 'shadow' | 'shadowHex'>, rende
 
 /** A solid block under the letters: each copy shifts all that came before by one more step. */
 export function extrudeFilter(sizePx: number, colour: string): string {
-  const steps = Math.min(EXTRUDE_MAX_STEPS, Math.max(1, Math.floor(EXTRUDE_DEPTH_EM * sizePx + 0.5)));
+  const steps = clamp(Math.floor(EXTRUDE_DEPTH_EM * sizePx + 0.5), 1, EXTRUDE_MAX_STEPS);
   const step = roundTo(4, EXTRUDE_DEPTH_EM / steps);
   return Array(steps).fill(`drop-shadow(${step}em ${step}em 0 ${colour})`).join(' ');
 }

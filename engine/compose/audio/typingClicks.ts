@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { clamp } from '../../../shared/general/clamp.ts';
 
 const SLOT_SAMPLES = 2400;
 const VARIANTS = 8;
@@ -38,7 +39,7 @@ export function createClickMixer(
         const tap = (taps[slot + i - click] ?? 0) * GAIN;
         for (const side of [0, 2]) {
           const byte = (i - at) * FRAME_BYTES + side;
-          chunk.writeInt16LE(Math.max(-32768, Math.min(32767, chunk.readInt16LE(byte) + tap)), byte);
+          chunk.writeInt16LE(clamp(chunk.readInt16LE(byte) + tap, -32768, 32767), byte);
         }
       }
     }

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import sharp from 'sharp';
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { OverlayLayer, OverlayManifestOutput } from '../../../shared/records/overlays.ts';
 import { around, type Box, inkBox } from './inkBox.ts';
 
@@ -35,7 +36,7 @@ export interface Inverting {
 
 /** The frames of each picture; where two overlap, the later one shows. */
 export function stillsOf(layers: readonly OverlayLayer[], fps: number, frames: number): Still[] {
-  const frameOf = (sec: number): number => Math.min(frames, Math.max(0, Math.ceil(sec * fps - 1e-6)));
+  const frameOf = (sec: number): number => clamp(Math.ceil(sec * fps - 1e-6), 0, frames);
   return layers
     .map(({ png, start, end }, i) => ({
       png,

@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { FrameRate } from '../../ffmpeg/mediaFacts.ts';
 import { playingSec, type Stretch } from './cutList.ts';
 import { perSecond } from './frameRate.ts';
@@ -22,9 +23,7 @@ export const frameCount = (stretches: readonly Stretch[], rate: FrameRate): numb
 export function frameRuns(stretches: readonly Stretch[], rate: FrameRate): FrameRun[] {
   const fps = perSecond(rate);
   const total = frameCount(stretches, rate);
-  const firstFrames = stretches.map(({ at }) =>
-    Math.min(total, Math.max(0, Math.ceil(at * fps - 0.5 - EPS))),
-  );
+  const firstFrames = stretches.map(({ at }) => clamp(Math.ceil(at * fps - 0.5 - EPS), 0, total));
   return stretches.flatMap(({ source, start, at }, i) => {
     const first = firstFrames[i]!;
     const count = (firstFrames[i + 1] ?? total) - first;

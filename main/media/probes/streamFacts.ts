@@ -1,3 +1,4 @@
+import { isRec } from '../../../shared/general/typeGuards.ts';
 import { CLOCK_ENTRIES, fileClock } from '../../../shared/media/fileClock.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
 import { extensionOf } from '../../paths/extensions.ts';
@@ -17,9 +18,6 @@ export interface ProbedFile {
 /** Encoders put a few frames before the first picture; a recording cut out of a stream begins much later. */
 const LATE_START_SEC = 0.25;
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 const asText = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 const asNumber = (value: unknown): number | null => (typeof value === 'number' ? value : null);
 const fromText = (value: unknown): number | null => {
@@ -31,9 +29,9 @@ const fromText = (value: unknown): number | null => {
 export function readProbe(output: string): ProbedFile | null {
   try {
     const answer: unknown = JSON.parse(output);
-    if (!isRecord(answer)) return null;
-    const streams = (Array.isArray(answer.streams) ? answer.streams : []).filter(isRecord);
-    const format = isRecord(answer.format) ? answer.format : {};
+    if (!isRec(answer)) return null;
+    const streams = (Array.isArray(answer.streams) ? answer.streams : []).filter(isRec);
+    const format = isRec(answer.format) ? answer.format : {};
     const [video, audio] = ['video', 'audio'].map((type) => streams.find((one) => one.codec_type === type));
     const { startSec, durationSec: fromStart } = fileClock(format, video, audio);
     const durationSec = startSec > LATE_START_SEC ? fromStart : fromText(format.duration);
@@ -50,9 +48,7 @@ export function readProbe(output: string): ProbedFile | null {
 }
 
 const matrices = (sideData: unknown): Record<string, unknown>[] =>
-  Array.isArray(sideData)
-    ? sideData.filter((entry) => isRecord(entry) && Object.hasOwn(entry, 'rotation'))
-    : [];
+  Array.isArray(sideData) ? sideData.filter((entry) => isRec(entry) && Object.hasOwn(entry, 'rotation')) : [];
 
 export const carriesDisplayMatrix = (sideData: unknown): boolean => matrices(sideData).length > 0;
 

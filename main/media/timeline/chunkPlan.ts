@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/general/clamp.ts';
 import { FILMSTRIP_TIERS } from '../../../shared/media/filmstripTiers.ts';
 import type { FilmstripTier } from '../../../shared/records/media.ts';
 import { tilesPerSheet } from './tileSize.ts';
@@ -17,5 +18,5 @@ export function chunkPlan(tier: FilmstripTier, chunk: number, durationSec: numbe
   if (!Number.isFinite(durationSec) || startSec >= durationSec) return null;
   const lenSec = Math.min(chunkSec, durationSec - startSec);
   const tiles = Math.ceil(lenSec / intervalSec - 1e-9);
-  return { startSec, lenSec, count: Math.max(1, Math.min(tilesPerSheet(tier), tiles)), intervalSec };
+  return { startSec, lenSec, count: clamp(tiles, 1, tilesPerSheet(tier)), intervalSec };
 }

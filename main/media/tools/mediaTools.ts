@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { StringDecoder } from 'node:string_decoder';
+import { errorText } from '../../../shared/general/errorText.ts';
 import { lowerPriority } from '../../engine/enginePool.ts';
 import { boundStderr } from '../../engine/engineStderr.ts';
 import { getLogger } from '../../logging/logger.ts';
@@ -38,7 +39,7 @@ export class ToolFailure extends Error {
 /** The failed tool's last error output, else the error's message. */
 export function failureText(error: unknown, length: number): string {
   const said = error instanceof ToolFailure ? error.errors.trim() : '';
-  return (said || (error instanceof Error ? error.message : String(error))).slice(-length);
+  return (said || errorText(error)).slice(-length);
 }
 
 /** The host's one way to ffmpeg and ffprobe. */

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { clamp } from '../../../shared/general/clamp.ts';
 import { fmtElapsed } from '../../lib/runs/eta.ts';
 import type { StageRow } from '../../lib/runs/stageRows.ts';
 import styles from './StageChecklist.module.css';
@@ -26,7 +27,7 @@ export function StageChecklist({
   footer,
   className,
 }: StageChecklistProps) {
-  const done = Math.min(1, Math.max(0, pct || 0));
+  const done = clamp(pct || 0, 0, 1);
   return (
     <section aria-live="polite" className={className ? `${styles.card} ${className}` : styles.card}>
       <header className={styles.head}>

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { clamp } from '../../../shared/general/clamp.ts';
 import { FILMSTRIP_TIERS } from '../../../shared/media/filmstripTiers.ts';
 import type { FilmstripTier } from '../../../shared/records/media.ts';
 import {
@@ -51,7 +52,7 @@ function drawTile(
   { x, width, sourceSec }: Slot,
 ): void {
   const { picture, tileW, tileH, startSec, intervalSec, count } = sheet;
-  const tile = Math.min(count - 1, Math.max(0, Math.floor((sourceSec - startSec) / intervalSec)));
+  const tile = clamp(Math.floor((sourceSec - startSec) / intervalSec), 0, count - 1);
   // Cropped to the slot, never stretched.
   const shownH = Math.min(tileH, (tileW * TRACK_H) / TILE_W);
   const shownW = (shownH * width) / TRACK_H;

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { clamp } from '../../../shared/general/clamp.ts';
 import { restoredWindow, setCachedWindow } from '../../lib/timeline/rememberedViews.ts';
 import {
   clampWindow,
@@ -57,7 +58,7 @@ export function useTimelineZoom({ lengthSec, widthPx, body, cacheKey }: Viewed) 
     const { deltaX, deltaY } = event;
     if (event.ctrlKey || event.metaKey) {
       const left = body.current?.getBoundingClientRect().left ?? 0;
-      const at = widthPx > 0 ? Math.min(1, Math.max(0, (event.clientX - left) / widthPx)) : 0.5;
+      const at = widthPx > 0 ? clamp((event.clientX - left) / widthPx, 0, 1) : 0.5;
       zoomAbout(deltaY < 0 ? ZOOM_STEP : 1 / ZOOM_STEP, at);
     } else if (event.shiftKey || Math.abs(deltaX) > Math.abs(deltaY)) {
       const turned = event.shiftKey ? deltaY || deltaX : deltaX;

@@ -1,3 +1,4 @@
+import { BoundedMap } from '../../../shared/general/boundedMap.ts';
 import type { Cues } from '../../../shared/records/speech.ts';
 import { api } from '../api/api.ts';
 import { type AiWord, cuesKey } from './aiWords.ts';
@@ -6,8 +7,8 @@ import { sanitizeCues } from './sanitizeCues.ts';
 const AI_TIMEOUT_MS = 15_000;
 const CACHE_MAX = 200;
 
-/** Answers of this page's life, oldest first. */
-const cache = new Map<string, Cues>();
+/** Answers of this page's life. */
+const cache = new BoundedMap<string, Cues>(CACHE_MAX);
 
 /** Asks the service for false starts and moments; null when it doesn't answer in time. */
 export async function fetchCues(words: readonly AiWord[], language: string): Promise<Cues | null> {
@@ -30,9 +31,5 @@ export async function fetchCues(words: readonly AiWord[], language: string): Pro
 
   const cues = sanitizeCues(reply.answer, words);
   cache.set(key, cues);
-  for (const oldest of cache.keys()) {
-    if (cache.size <= CACHE_MAX) break;
-    cache.delete(oldest);
-  }
   return cues;
 }

@@ -1,6 +1,6 @@
 import { MIN_REGION_W } from '../../../shared/framing/cropDims.ts';
 import { type Rect, regionRectAt } from '../../../shared/framing/rectAt.ts';
-import { clamp } from '../../../shared/framing/rounding.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { LayoutRegion, RegionKeyframe } from '../../../shared/records/framing.ts';
 import { TIME_NOISE } from '../../../shared/records/time.ts';
 

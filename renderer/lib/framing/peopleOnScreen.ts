@@ -1,7 +1,7 @@
 import { cropDimsForRatio, SINGLE_RATIO, SPLIT_RATIO } from '../../../shared/framing/cropDims.ts';
 import { regionRectAt } from '../../../shared/framing/rectAt.ts';
-import { clamp } from '../../../shared/framing/rounding.ts';
 import { isWholeShot } from '../../../shared/framing/tracks.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../shared/records/framing.ts';
 import { insideFrame } from './keyframes.ts';
 import { trackOrder } from './layoutRuns.ts';

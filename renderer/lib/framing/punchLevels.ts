@@ -1,5 +1,5 @@
 import { MIN_REGION_W } from '../../../shared/framing/cropDims.ts';
-import { clamp } from '../../../shared/framing/rounding.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { PunchAmount } from '../../../shared/records/framing.ts';
 
 /** Rest width divided by the box's width: 1 is the rest framing. */

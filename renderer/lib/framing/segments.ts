@@ -1,4 +1,4 @@
-import { clamp } from '../../../shared/framing/rounding.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../shared/records/framing.ts';
 import { secondsBetween } from '../../../shared/records/time.ts';
 

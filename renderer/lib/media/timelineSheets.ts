@@ -1,4 +1,5 @@
 import { lumvex } from '../../../bridge/client.ts';
+import { BoundedMap } from '../../../shared/general/boundedMap.ts';
 import type { FilmstripSheet, FilmstripTier } from '../../../shared/records/media.ts';
 import { mediaAddress } from './mediaAddress.ts';
 import { afterStage } from './stageFirst.ts';
@@ -10,7 +11,7 @@ export interface LoadedSheet extends FilmstripSheet {
 /** A file that couldn't be read may come back, with the disk that it lies on. */
 const FAILURE_KEPT_MS = 10_000;
 
-function forgetFailure<T>(made: Map<string, Promise<T | null>>, key: string): void {
+function forgetFailure<T>(made: Pick<Map<string, Promise<T | null>>, 'get' | 'delete'>, key: string): void {
   const asked = made.get(key);
   void asked?.then((answer) => {
     if (answer === null) setTimeout(() => made.get(key) === asked && made.delete(key), FAILURE_KEPT_MS);
@@ -19,7 +20,7 @@ function forgetFailure<T>(made: Map<string, Promise<T | null>>, key: string): vo
 
 /** Sheets are large pictures: only the ones last used stay. */
 const MAX_SHEETS = 24;
-const sheets = new Map<string, Promise<LoadedSheet | null>>();
+const sheets = new BoundedMap<string, Promise<LoadedSheet | null>>(MAX_SHEETS);
 const waveforms = new Map<string, Promise<Waveform | null>>();
 
 async function load(path: string, tier: FilmstripTier, chunk: number): Promise<LoadedSheet | null> {
@@ -41,11 +42,8 @@ export function filmstripSheet(
   const key = [tier, chunk, path].join('\0');
   const known = sheets.get(key);
   const sheet = known ?? load(path, tier, chunk).catch(() => null);
-  // Deleted first, so that it stands last again.
-  sheets.delete(key);
   sheets.set(key, sheet);
   if (!known) forgetFailure(sheets, key);
-  if (sheets.size > MAX_SHEETS) sheets.delete(sheets.keys().next().value!);
   return sheet;
 }
 

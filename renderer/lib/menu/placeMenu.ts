@@ -1,3 +1,5 @@
+import { clamp } from '../../../shared/general/clamp.ts';
+
 /** The least distance from the window's edges. */
 export const MENU_MARGIN = 6;
 
@@ -9,7 +11,7 @@ export interface Size {
 /** Opens away from the far edge when it would reach past it; a menu larger than the window starts at the margin. */
 function startOf(pointer: number, size: number, windowSize: number): number {
   const start = pointer + size + MENU_MARGIN > windowSize ? pointer - size : pointer;
-  return Math.max(MENU_MARGIN, Math.min(start, windowSize - size - MENU_MARGIN));
+  return clamp(start, MENU_MARGIN, windowSize - size - MENU_MARGIN);
 }
 
 export const placeMenu = (x: number, y: number, width: number, height: number, window: Size) => ({

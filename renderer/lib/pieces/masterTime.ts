@@ -1,4 +1,5 @@
 import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
@@ -31,7 +32,7 @@ export interface SpanPosition<S extends PlacedSpan = MasterSpan> {
 export function spanAt<S extends PlacedSpan>(spans: readonly S[], masterSec: number): SpanPosition<S> | null {
   const span = spans[Math.max(0, placeAt(spans, masterSec))];
   if (!span) return null;
-  const into = Math.min(span.end - span.start, Math.max(0, masterSec - span.at));
+  const into = clamp(masterSec - span.at, 0, span.end - span.start);
   return { span, sourceSec: roundMs(span.start + into) };
 }
 

@@ -1,4 +1,5 @@
 import { type KeptSegment, subtractSpans } from '../../../shared/cuts/spans.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 
@@ -84,7 +85,7 @@ export function trimPiece<P extends Piece>(
 /** Null when the limits leave no room, or would push the edge against the way it is dragged. */
 function placeEdge(want: number, low: number, high: number, from: number): number | null {
   if (low > high) return null;
-  const clamped = Math.min(high, Math.max(low, want));
+  const clamped = clamp(want, low, high);
   // An edge that can't move stays exact: rounding it would count as a change.
   const at = clamped === from ? from : roundMs(clamped);
   return (want > from && at < from) || (want < from && at > from) ? null : at;
@@ -94,7 +95,7 @@ function placeEdge(want: number, low: number, high: number, from: number): numbe
 export function movePiece<P extends Piece>(pieces: readonly P[], id: string, toIndex: number): readonly P[] {
   const index = pieces.findIndex((piece) => piece.id === id);
   const piece = pieces[index];
-  const target = Math.min(pieces.length - 1, Math.max(0, Math.trunc(toIndex)));
+  const target = clamp(Math.trunc(toIndex), 0, pieces.length - 1);
   return !piece || target === index ? pieces : pieces.toSpliced(index, 1).toSpliced(target, 0, piece);
 }
 

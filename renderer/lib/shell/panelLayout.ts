@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/general/clamp.ts';
 import { STEPS, type StepId } from '../modes/steps.ts';
 import {
   dockHeightForRows,
@@ -56,7 +57,7 @@ export const TIMELINE_DEFAULT_BY_STEP: Readonly<Record<StepId, number>> = {
 };
 
 const clampPx = (px: number, min: number, max: number): number =>
-  Number.isFinite(px) ? Math.round(Math.min(max, Math.max(min, px))) : min;
+  Number.isFinite(px) ? Math.round(clamp(px, min, max)) : min;
 
 export const clampLeftW = (px: number): number => clampPx(px, LEFT_MIN, LEFT_MAX);
 export const clampRightW = (px: number): number => clampPx(px, RIGHT_MIN, RIGHT_MAX);

@@ -1,4 +1,4 @@
-import { clamp } from '../../../shared/framing/rounding.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 
 export const NUDGE_STEP_SEC = 1;
 /** With Shift. */

@@ -1,3 +1,4 @@
+import { BoundedMap } from '../../../shared/general/boundedMap.ts';
 import { clampWindow, followLength, type ViewWindow } from './viewWindow.ts';
 
 export interface ViewedTimeline {
@@ -7,8 +8,8 @@ export interface ViewedTimeline {
 }
 
 const MAX_ENTRIES = 24;
-/** Oldest first, for the life of the page. */
-const views = new Map<string, { window: ViewWindow; lengthSec: number }>();
+/** For the life of the page. */
+const views = new BoundedMap<string, { window: ViewWindow; lengthSec: number }>(MAX_ENTRIES);
 
 export function windowCacheKey({ mode, source, durationSec }: ViewedTimeline): string {
   const length = Number.isFinite(durationSec) ? Math.max(0, durationSec) : 0;
@@ -16,13 +17,7 @@ export function windowCacheKey({ mode, source, durationSec }: ViewedTimeline): s
 }
 
 export function setCachedWindow(key: string, window: ViewWindow, lengthSec: number): void {
-  // Deleted first, so that it stands last again.
-  views.delete(key);
   views.set(key, { window, lengthSec });
-  for (const oldest of views.keys()) {
-    if (views.size <= MAX_ENTRIES) break;
-    views.delete(oldest);
-  }
 }
 
 /** The view that was last used for this timeline, fitted to its present length. */

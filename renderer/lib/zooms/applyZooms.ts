@@ -1,7 +1,8 @@
 import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
 import { rectAt } from '../../../shared/framing/rectAt.ts';
-import { clamp, even, evenWithin, roundHalfUp } from '../../../shared/framing/rounding.ts';
+import { even, evenWithin, roundHalfUp } from '../../../shared/framing/rounding.ts';
 import { type Sample, samplesWithin } from '../../../shared/framing/samplesWithin.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { ReframeCrop, ReframeSegment, ReframeTimeline } from '../../../shared/records/framing.ts';
 import { type Span, TIME_NOISE } from '../../../shared/records/time.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';

@@ -1,6 +1,6 @@
 import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
-import { clamp } from '../../../shared/framing/rounding.ts';
 import { ZOOM_SCALES } from '../../../shared/framing/sanitizeZooms.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import { type Span, secondsBetween } from '../../../shared/records/time.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 import { EASE_SEC } from './zoomCurve.ts';

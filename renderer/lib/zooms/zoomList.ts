@@ -1,5 +1,5 @@
-import { clamp } from '../../../shared/framing/rounding.ts';
 import { ZOOM_SCALES } from '../../../shared/framing/sanitizeZooms.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import { inOrder, type Span, TIME_NOISE } from '../../../shared/records/time.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
 

@@ -1,5 +1,5 @@
 import { lumvex } from '../../../bridge/client.ts';
-import { clamp } from '../../../shared/framing/rounding.ts';
+import { clamp } from '../../../shared/general/clamp.ts';
 import { patched } from '../../../shared/general/patched.ts';
 import { WM_SCALE_MAX, WM_SCALE_MIN } from '../../../shared/looks/lookKeys.ts';
 import type { GetEditor, SetEditor } from './editorState.ts';

@@ -15,7 +15,7 @@ const RULES = [
   ['renderer/overlay', ['renderer/overlay', 'shared']],
   ['renderer/lib', ['renderer/lib', 'shared', 'bridge']],
   ['renderer/store', ['renderer/store', 'renderer/lib', 'bridge', 'shared']],
-  ['renderer/components/controls', ['renderer/components/controls', 'renderer/lib']],
+  ['renderer/components/controls', ['renderer/components/controls', 'renderer/lib', 'shared/general']],
   ['renderer/components', ['renderer/components', 'renderer/store', 'renderer/lib', 'shared', 'bridge']],
   ['renderer', ['renderer', 'shared', 'bridge']],
   ['engine', ['engine', 'shared']],

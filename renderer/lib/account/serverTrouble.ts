@@ -3,7 +3,7 @@ import { ERROR_CODES } from '../../../shared/errors/catalogue.ts';
 
 export const SERVER_SLOW = 'The server is taking too long to answer.';
 
-/** What is wrong with the server, as a sentence; null when it worked and only refused what was asked. */
+/** Describes a server outage in one sentence; null when the server was up and merely refused the request. */
 export function serverTrouble(error: unknown): string | null {
   if (!isAppError(error)) return null;
   if (error.code === 'LMX-API-2002')

@@ -65,7 +65,7 @@ export const jobBody = ({ mode, ...fields }: JobDescription): string =>
 const post = (path: string, body?: unknown): Promise<unknown> =>
   req(path, { method: 'POST', ...(body === undefined ? {} : { body: JSON.stringify(body) }) });
 
-/** An answer without the field that its caller builds on is a failure of the server, not of the caller. */
+/** Treats an answer that lacks the required field as a server error. */
 function need<T>(path: string, value: unknown, field: string, isGood: (value: unknown) => value is T): T {
   const found = (value as Fields | null | undefined)?.[field];
   if (!isGood(found)) throw appError('LMX-API-2001', { path });

@@ -20,7 +20,7 @@ export const onEmailUnverified = emailUnverified.subscribe;
 export const backendOrigin = (): string => hostConfig().backendOrigin;
 
 let demoKey: Promise<string> | null = null;
-/** Asked once; without an answer there is no demo key. */
+/** The demo key is requested once; if that request fails, there is none. */
 const getDemoKey = (): Promise<string> => {
   demoKey ??= lumvex()
     .getDemoKey()
@@ -39,7 +39,7 @@ function errorCodeOf(body: string): string | undefined {
   }
 }
 
-/** Writes the coded line and answers the failure to throw. */
+/** Logs the error with its code and returns it for the caller to throw. */
 function failure(
   code: ErrorCode,
   text: string,

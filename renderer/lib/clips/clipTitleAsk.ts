@@ -6,7 +6,7 @@ export interface ClipTitleAsk {
   made: number;
 }
 
-/** A request that waited longer comes as a surprise. */
+/** Older requests are ignored: a title that opens for editing so late would surprise the user. */
 export const CLIP_TITLE_ASK_TTL_MS = 3000;
 
 /** Asks the clip cards to open a clip's title for editing. */

@@ -1,7 +1,7 @@
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import type { Span } from '../../../shared/records/time.ts';
 
-/** A new highlight that overlaps a kept one by more of the shorter of the two isn't added. */
+/** A new highlight is dropped when it overlaps a kept one by more than this fraction of the shorter of the two. */
 export const MERGE_OVERLAP_FRAC = 0.5;
 
 /** Whether a new analysis keeps the highlight: the user decided on it, made it or changed it. */

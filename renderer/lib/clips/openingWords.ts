@@ -2,7 +2,7 @@ import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
 
 type Started = { start: number };
 
-/** The place of the first word that starts at or after `t`. */
+/** The index of the first word that starts at or after `t`. */
 export const lowerBound = (words: readonly Started[], t: number): number =>
   firstWhere(words, (word) => word.start >= t);
 

@@ -8,7 +8,7 @@ type Words = readonly AiWord[];
 
 const FALSE_START_MAX_WORDS = 12;
 const FALSE_START_MAX_SEC = 4;
-/** No more of what is said may go than this. */
+/** The largest fraction of the spoken words that may be cut. */
 const AI_REMOVAL_MAX_SHARE = 0.15;
 const MOMENT_MIN_GAP_SEC = 15;
 /** So many leading words of a false start must come back within so many words after it. */
@@ -51,7 +51,7 @@ function keptMoments(places: readonly number[], words: Words): Cues['moments'] {
   return kept;
 }
 
-/** Keeps of an answer only what holds against the words that were sent. */
+/** Keeps only the cues that are consistent with the words that were sent. */
 export function sanitizeCues(answer: unknown, words: Words): Cues {
   const listOf = (field: string): Record<string, unknown>[] => {
     const list = isRec(answer) ? answer[field] : null;

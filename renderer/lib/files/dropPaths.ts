@@ -2,7 +2,7 @@ import { hasImageExt } from '../../../shared/looks/lookValidation.ts';
 
 type PathOf = (file: File) => string;
 
-/** Where the dropped files lie, in drop order; what lies on no disk is left out. */
+/** The paths of the dropped files, in drop order; items without a path on disk are left out. */
 export const pathsFromDrop = (files: Iterable<File>, pathOf: PathOf): string[] =>
   Array.from(files, pathOf).filter((path) => path !== '');
 

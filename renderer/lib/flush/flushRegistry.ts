@@ -5,7 +5,7 @@ type Flush = () => Promise<unknown> | unknown;
 /** What still has to be written before the window closes, by owner. */
 const flushers = new Map<string, Flush>();
 
-/** The answer takes back this very function, not a later one of the same name. */
+/** Returns a function that unregisters this flusher, but not a later one of the same name. */
 export function registerFlush(name: string, flush: Flush): () => void {
   flushers.set(name, flush);
   return () => {

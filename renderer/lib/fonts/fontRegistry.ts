@@ -43,7 +43,7 @@ export async function register(
   loaded.add(key);
 }
 
-/** Registers the fonts that come with the program; what can't be loaded is missing, and no more. */
+/** Registers the bundled fonts; one that fails to load is skipped. */
 export async function ensurePresetFonts(): Promise<void> {
   const files = await lumvex()
     .presetFonts()

@@ -64,7 +64,7 @@ export function takeManualControl(region: LayoutRegion, t: number): LayoutRegion
   return held.mode === 'manual' ? held : { ...held, mode: 'manual' };
 }
 
-/** The last keyframe stays: a region without any would jump to the corner. */
+/** Never removes the last keyframe: a region without any would jump to the corner. */
 export const removeKeyframe = (region: LayoutRegion, index: number): LayoutRegion =>
   region.keyframes.length <= 1 || !region.keyframes[index]
     ? region

@@ -11,7 +11,7 @@ const NOTHING_LEFT_SEC = 1e-9;
 export const framedTrack = (segment: LayoutSegment | undefined): number =>
   segment?.layout === 'single' ? (segment.regions[0]?.track ?? -1) : -1;
 
-/** What the viewer can tell apart: two people, or which one. */
+/** Equal for segments that look the same to a viewer: two people, or the same single person. */
 const visibleState = (segment: LayoutSegment): string =>
   segment.layout === 'split' ? 'split' : `single:${framedTrack(segment)}`;
 
@@ -36,7 +36,7 @@ export function splitSegmentAt(doc: LayoutDoc, t: number): { doc: LayoutDoc; bou
   return { doc: { ...doc, segments: doc.segments.toSpliced(index, 1, ...halves) }, boundary: t };
 }
 
-/** Splits at `t` and finds the first segment from there on: where a change "from the playhead on" begins. */
+/** Splits at `t` and returns the first segment from there on, for changes that apply from the playhead on. */
 export function splitFrom(doc: LayoutDoc, t: number): { doc: LayoutDoc; boundary: number; first: number } {
   const split = splitSegmentAt(doc, t);
   const first = split.doc.segments.findIndex(({ start }) => start >= split.boundary - BOUNDARY_SLACK_SEC);

@@ -32,7 +32,7 @@ export interface JobSettings extends Pick<RenderJob, Given>, Optional {
   reframeSynthetic?: boolean;
 }
 
-/** Whoever ships words must say which were struck: without those Tighten cuts hidden words out of the video. */
+/** Required with `words`: without the struck words, Tighten cuts hidden words out of the video as silence. */
 type ShippedWords = { words?: null } | Pick<RenderWords, 'words' | 'struckWords'>;
 
 /** The grade to burn in, or null when it would change nothing. */

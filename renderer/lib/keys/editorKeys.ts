@@ -39,7 +39,7 @@ function zoomDock(id: string, zoom: DockZoom | null): boolean {
   return zoom !== null;
 }
 
-/** A refusal is told; a split that nothing hinders but that didn't happen lets the key pass. */
+/** Shows the reason of a refused split. If there is no reason and no split, the key is left unhandled. */
 function splitOrSay(splits: boolean, reason: () => string | null, announce: (text: string) => void): boolean {
   if (splits) return true;
   const why = reason();
@@ -99,7 +99,7 @@ function act(id: string, press: EditorKeyPress, deps: EditorKeyDeps): boolean {
   return false;
 }
 
-/** Does what the key means in the mode. True: it is used up; false: nobody touched it. */
+/** Runs the key's action in the mode. Returns whether the key was handled. */
 export function handleEditorKey(press: EditorKeyPress, deps: EditorKeyDeps): boolean {
   const id = matchShortcut(press, deps.mode);
   if (id === null || !act(id, press, deps)) return false;

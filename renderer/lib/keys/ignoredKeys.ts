@@ -18,7 +18,7 @@ export function isSpaceActivatable(target: Target): boolean {
   return element.closest(SPACE_ACTIVATABLE) !== null;
 }
 
-/** Keys that belong to a text field, to a control, or to whoever took them already. */
+/** Whether the editor should ignore a key: it belongs to a text field or a control, or was already handled. */
 export function shouldIgnoreKey(
   event: Pick<KeyboardEvent, 'defaultPrevented' | 'target' | 'key'>,
   focusFromKeyboard = true,

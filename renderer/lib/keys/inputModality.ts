@@ -4,7 +4,7 @@ const NAVIGATION_KEYS = new Set(['Tab', 'ArrowUp', 'ArrowDown', 'ArrowLeft', 'Ar
 
 /** How the user last moved through the interface: decides whether Space presses a button or plays. */
 let last: Modality | null = null;
-/** What it was before the newest note. */
+/** The modality before the latest change. */
 let before: Modality | null = null;
 
 export const navKindOfKey = (key: string): 'keyboard' | null =>
@@ -17,13 +17,13 @@ export function noteInput(kind: 'pointerdown' | 'keydown', key = ''): void {
   showRings();
 }
 
-/** The newest key moved the playhead, not the focus: it says nothing of how the user moves through the page. */
+/** Undoes the latest change, for a key that moved the playhead rather than the focus. */
 export function restorePreviousInputModality(): void {
   last = before;
   showRings();
 }
 
-/** Whoever came by pointer needs no ring around what was clicked; the browser would draw one at the next key. */
+/** Hides the focus ring after a click; the browser would otherwise draw one at the next key press. */
 function showRings(): void {
   globalThis.document?.documentElement?.toggleAttribute('data-by-pointer', last === 'pointer');
 }

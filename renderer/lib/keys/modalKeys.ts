@@ -1,6 +1,6 @@
 import { type KeyPress, matchShortcut } from './matchShortcut.ts';
 
-/** Which dialogs are open that hold every key. */
+/** The open dialogs that block the editor's keys. */
 export interface OpenModals {
   confirm: boolean;
   shortcuts: boolean;

@@ -12,7 +12,7 @@ export interface ShortcutEntry {
   /** The action. */
   id: string;
   title: string;
-  /** Null: listed, but served by whatever has the focus. */
+  /** Null: shown in the shortcuts sheet, but handled by the focused element. */
   binding: ShortcutBinding | null;
   macLabel: string;
   otherLabel: string;

@@ -17,7 +17,7 @@ export function startTurnOrSay(
   return started;
 }
 
-/** The key is used up whether it worked or was refused with a reason. */
+/** The key counts as handled whether the action worked or was refused with a reason. */
 function orSay(done: boolean, refusal: string, announce: Announce): true {
   if (!done) announce(refusal);
   return true;

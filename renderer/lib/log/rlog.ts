@@ -13,7 +13,7 @@ export function rlog(scope: string): PageLogger {
       try {
         lumvex().log({ scope, level, message, ...(detail ? { detail } : {}) });
       } catch {
-        // Without a host there is nobody to tell.
+        // Without a host the line can't be logged anywhere.
       }
     };
   return { info: at('info'), warn: at('warn'), error: at('error'), debug: at('debug') };

@@ -23,7 +23,7 @@ export function withFreeNames(present: Styles, incoming: Styles): Styles {
  * account hasn't heard of: for those the page is right, for every other one the account.
  */
 export function mergeStyles(here: Styles, account: Styles, changed: ReadonlySet<string>): Styles {
-  // An account that lost its list must not take the page's copy with it.
+  // If the account's list comes back empty, the page keeps its own copy.
   if (account.length === 0) return here;
   if (changed.size === 0) return account;
   const theirs = new Map(account.map((style) => [style.name, style]));

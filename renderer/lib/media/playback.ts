@@ -4,7 +4,7 @@ export const PLAYABLE_EXT: ReadonlySet<string> = new Set(['mp4', 'm4v', 'mov', '
 const PLAYABLE_A = new Set(['aac', 'mp3', 'opus', 'vorbis', 'flac']);
 const HEVC_PIXFMT = new Set(['yuv420p', 'yuvj420p', 'yuv420p10le']);
 
-/** What the platform is asked about where the probe found nothing. */
+/** Defaults for the decoder query when the probe reported nothing. */
 const DEFAULT_LEVEL = 153;
 const DEFAULT_BITRATE = 20_000_000;
 const DEFAULT_FPS = 30;

@@ -1,6 +1,6 @@
 const awaited = new Map<string, Promise<void>>();
 
-/** Tells that the stage waits for a file's first picture; answers the way to end that. */
+/** Marks the stage as waiting for a file's first frame; returns the function that ends the wait. */
 export function stageAwaits(path: string): () => void {
   let release = (): void => {};
   const served = new Promise<void>((resolve) => {
@@ -13,5 +13,5 @@ export function stageAwaits(path: string): () => void {
   };
 }
 
-/** Whatever else decodes the file waits for this: side by side, the stage's copy comes at half the speed. */
+/** Other decoding of the file waits for this; otherwise the stage's proxy would be encoded at half the speed. */
 export const afterStage = async (path: string): Promise<void> => awaited.get(path);

@@ -4,7 +4,7 @@ import { readFailure } from '../runs/readFailure.ts';
 import { mediaAddress } from './mediaAddress.ts';
 import { stageAwaits } from './stageFirst.ts';
 
-/** What the stage plays of a file, and what it says about it. */
+/** The stage's playback state for one file. */
 export interface StageMedia {
   url: string | null;
   /** 0 to 1 while a copy is made that the page can play. */
@@ -28,10 +28,10 @@ export const NO_MEDIA: StageMedia = { url: null, preparing: null, problem: null 
 const GONE = "This video isn't where it was. Put it back, then select it again.";
 const UNPLAYABLE = "This video can't be played.";
 
-/** Of a picture with any other sound the browser plays the picture alone. */
+/** The audio codecs that the browser plays; with any other it plays the video silently. */
 const HEARD = /^(aac|mp3|opus|vorbis|flac|pcm_)/;
 
-/** A copy is written in pieces: before the first, of half a second, is whole, there is nothing to play. */
+/** A proxy is written in half-second fragments, and can't be played before the first is complete. */
 const FIRST_LOOK_SEC = 0.7;
 
 const textOf = (error: unknown): string => (error instanceof Error ? error.message : '');
@@ -41,7 +41,7 @@ async function addressOf(path: string, fresh = false): Promise<string> {
   return mediaAddress(await lumvex().mediaUrl(path, fresh));
 }
 
-/** Plays a file as it is, or else a copy that the page can play, already while that grows. */
+/** Plays a file natively, or else through a proxy, which starts playing while it is still being encoded. */
 export function openStageMedia(
   { path, durationSec }: { path: string; durationSec: number },
   show: (media: StageMedia) => void,
@@ -52,7 +52,7 @@ export function openStageMedia(
   closed.signal.addEventListener('abort', served);
   let media = NO_MEDIA;
   let copies = 0;
-  /** The next thing to play is on its way. */
+  /** A new source is being prepared. */
   let isBusy = false;
 
   const change = (patch: Partial<StageMedia>): void => {
@@ -64,7 +64,7 @@ export function openStageMedia(
 
   const streams = () => host.clipsProbeStream(path).catch(() => null);
 
-  /** Shows the copy as it grows; answers its address once it is whole. */
+  /** Plays the proxy while it grows; resolves to its address once it is complete. */
   async function copy(hash: string, reencode: boolean): Promise<string> {
     let shownSec = 0;
     const grown = async () => {
@@ -75,7 +75,7 @@ export function openStageMedia(
       if (event.runId !== `proxy-${hash}` || event.type !== 'stage') return;
       change({ preparing: event.pct });
       const readySec = event.pct * durationSec;
-      // Each reload interrupts the player: every time it gets twice as much.
+      // Each reload interrupts playback, so reload only when the encoded length has doubled.
       if (readySec < Math.max(FIRST_LOOK_SEC, shownSec * 2)) return;
       shownSec = readySec;
       grown().catch(() => {});
@@ -95,19 +95,19 @@ export function openStageMedia(
     try {
       const hash = await host.clipsHash(path);
       if (closed.signal.aborted) return;
-      // The first may be a mere copy of streams that this player can't read.
+      // The first proxy may be a stream copy that this browser still can't decode.
       const url = await copy(hash, copies++ > 0);
       change({ url, preparing: null });
     } catch (error) {
       const text = textOf(error);
-      // Only a full disk is the user's to mend; the rest is the encoder's own talk.
+      // Only a full disk is something the user can fix; other encoder messages would mean nothing to them.
       const problem = text.includes('LMX-CLIPS-6005') ? readFailure(text).sentence : UNPLAYABLE;
       change({ url: null, preparing: null, problem });
     }
   }
 
   async function cantPlay(): Promise<void> {
-    // A copy that still grows may end in the middle of a picture.
+    // A growing proxy may end in the middle of a frame.
     if (isBusy) return;
     isBusy = true;
     const gone = await addressOf(path).then(() => false, isGone);

@@ -1,7 +1,7 @@
 import { type KeyPress, matchShortcut } from '../keys/matchShortcut.ts';
 import type { ContextMenuItem } from './menuItem.ts';
 
-/** Served by whatever has the focus, so the shortcut table doesn't know them. */
+/** These keys are handled by the focused element, so they aren't in the shortcut table. */
 export const EXTRA_WINDOW_KEYS: readonly string[] = ['Delete', 'Backspace'];
 
 type Items = readonly Pick<ContextMenuItem, 'disabled'>[];

@@ -15,7 +15,7 @@ type MenuEvent = Pick<MouseEvent, 'clientX' | 'clientY' | 'buttons' | 'ctrlKey'>
 const PRIMARY_OR_MIDDLE = 1 | 4;
 let receiver: Receiver | null = null;
 
-/** The menu on screen takes the requests; going, it withdraws only itself. */
+/** Registers the mounted context menu. Unregistering does nothing if another has replaced it. */
 export function receiveMenus(receive: Receiver): () => void {
   receiver = receive;
   return () => {

@@ -16,7 +16,7 @@ const STILL: Transport = {
   onElementChange: never,
 };
 
-/** A mode with nothing on stage: its keys say what is missing. */
+/** The actions of a mode with nothing loaded: its keys only report what is missing. */
 export const idleMode = (missing: () => string): ModeActions => ({
   transport: STILL,
   subscribePlaying: never,

@@ -31,7 +31,7 @@ export interface MulticamKeys {
   toggleLive(): void;
 }
 
-/** What a Street key switches to; only the mode itself looks inside. */
+/** An opaque value that a Street key switches to; only Street interprets it. */
 export type StreetTarget = unknown;
 
 export interface StreetKeys {
@@ -46,7 +46,7 @@ export interface StreetKeys {
   toggleFrameEdit(): boolean;
 }
 
-/** What the keys of one mode can do at this moment; what is absent lets its keys pass. */
+/** The actions available to a mode's keys now; the keys of absent actions are left unhandled. */
 export interface ModeKeys {
   pieceSplit?: PieceSplitKeys | null;
   piece?: SelectionKeys | null;
@@ -55,7 +55,7 @@ export interface ModeKeys {
   street?: StreetKeys | null;
 }
 
-/** What a mode lends to the keys, the timeline and the buttons that all modes share. */
+/** What a mode provides to the shared keys, timeline and buttons. */
 export interface ModeActions {
   transport: Transport;
   /** Calls back when playing starts or stops. */
@@ -64,9 +64,9 @@ export interface ModeActions {
   keys(): ModeKeys;
   /** What the user must do before there is anything to play; null when there is. */
   missing?(): string | null;
-  /** A dialog of the mode's own is open: it holds every key. */
+  /** One of the mode's own dialogs is open and blocks the editor's keys. */
   dialogOpen?(): boolean;
-  /** Its stage shows no caption, title or watermark that Escape could let go of. */
+  /** The mode's stage has no caption, title or watermark for Escape to deselect. */
   withoutOverlays?: true;
 }
 

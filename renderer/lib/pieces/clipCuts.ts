@@ -3,7 +3,7 @@ import type { Span } from '../../../shared/records/time.ts';
 import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../../shared/records/words.ts';
 import { transcriptWords } from '../words/transcriptWords.ts';
 
-/** One list for every clip without cuts, so that views which compare by identity stay still. */
+/** A shared empty list, so that views that compare by identity don't render again. */
 export const NO_CUTS: readonly Span[] = Object.freeze([]);
 
 /** The source time that a clip's word edits take out; the same list for the same words and edits. */

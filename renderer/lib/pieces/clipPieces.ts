@@ -6,7 +6,7 @@ import type { QueueClip } from '../queue/queueClip.ts';
 import { SEAM_SEC } from './masterTime.ts';
 import { assembleSpans, type MasterSpan, newPieceId, type PieceSource } from './pieces.ts';
 
-/** What an Edit or Folder clip tells of its pieces. */
+/** The fields of an Edit or Folder clip that define its pieces. */
 export type PiecedClip = Pick<
   QueueClip,
   'durationSec' | 'sourceDurationSec' | 'trim' | 'keepAspect' | 'pieces'
@@ -57,7 +57,7 @@ const spansUnder = memoizeWeak((cuts: readonly Span[]) =>
 export const clipSpans = (clip: PiecedClip, cuts: readonly Span[]): readonly MasterSpan[] =>
   spansUnder(cuts)(clip);
 
-/** Whether the pieces say no more than that everything within the bounds plays. */
+/** Whether the pieces equal the default: everything within the bounds plays. */
 export function describesDefaultPiece(
   bounds: Omit<PieceSource, 'cuts'>,
   pieces: readonly Piece[] | null | undefined,

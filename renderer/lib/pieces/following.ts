@@ -25,7 +25,7 @@ export interface PlayJump extends Span {
 
 type Spans = readonly MasterSpan[];
 
-/** Where the next span begins, to the bit: a playhead put a hair before it would stay in the old piece. */
+/** The exact start of the next span: a playhead even slightly before it would stay in the old piece. */
 const masterEnd = (spans: Spans, index: number): number => {
   const { at, start, end } = spans[index]!;
   return spans[index + 1]?.at ?? roundMs(at + end - start);
@@ -64,7 +64,7 @@ export interface PieceStart {
   sourceSec: number;
 }
 
-/** Where playback goes on after the piece that plays at a master time; the element tells better which one that is. */
+/** Where playback continues after the piece at a master time. The element's time, if given, identifies the piece. */
 export function nextPieceAfter(spans: Spans, masterSec: number, elementTime?: number): PieceStart | null {
   const current = spanAt(spans, masterSec)?.span;
   if (!current) return null;

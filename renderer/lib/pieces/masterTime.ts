@@ -5,7 +5,7 @@ import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 import { keptParts, type MasterSpan, type PieceBlock, pieceLayout, type SourceOf } from './pieces.ts';
 
-/** The last place that begins at or before the time, −1 before the first. */
+/** The index of the last item that starts at or before the time, −1 before the first. */
 const placeAt = (items: readonly { at: number }[], masterSec: number): number =>
   firstWhere(items, (item) => item.at > masterSec) - 1;
 
@@ -54,7 +54,7 @@ const runsOf = memoizeWeak((spans: readonly MasterSpan[]) => {
   return runs;
 });
 
-/** Where a piece's spans stand in the list: they follow each other. Found once per list, for the player's frames. */
+/** The index range of each piece's spans. Computed once per list, since the player needs it on every frame. */
 export const pieceRun = (spans: readonly MasterSpan[], pieceId: string): Run | null =>
   runsOf(spans).get(pieceId) ?? null;
 
@@ -119,7 +119,7 @@ export function placeWords<P extends Piece, W extends Span>(
   return placed;
 }
 
-/** Stretches this close join without a seek. The hair on top: differences of decimals miss a limit by it. */
+/** Spans this close join without a seek. The small extra absorbs floating-point error. */
 export const SEAM_SEC = 0.001 + 1e-9;
 
 /** Where a hole closes inside a piece, in master time. */
@@ -136,7 +136,7 @@ export function seamTimes(spans: readonly MasterSpan[], hole: Span): number[] {
     .map((span) => span.at);
 }
 
-/** The place among the other blocks of a row that a block dragged to `x` would take. */
+/** The index that a block dragged to `x` would take among the other blocks of its row. */
 export function dropIndexAt(widths: readonly number[], x: number): number {
   let left = 0;
   const index = widths.findIndex((width) => {

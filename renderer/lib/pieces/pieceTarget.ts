@@ -26,13 +26,13 @@ export interface PieceTarget<Mark = unknown> {
   select(id: string | null): void;
 }
 
-/** Of a clip that no longer exists. */
+/** Stands in for a clip that no longer exists. */
 export const NO_SOURCE: PieceSource = Object.freeze({ minSec: 0, maxSec: 0, cuts: Object.freeze([]) });
 
 export const SPLIT_REASON = 'Both parts must be at least 0.5 s';
 export const LAST_PIECE_REASON = "The last piece can't be removed";
 
-/** Stores a new piece list as one undo step; false when it says no more than the present one. */
+/** Stores a new piece list as one undo step; returns false when it is equivalent to the current one. */
 export function commitPieces<Mark>(
   target: PieceTarget<Mark>,
   next: readonly Piece[] | null,
@@ -59,7 +59,7 @@ function splitPoint(target: PieceTarget, pieces: readonly Piece[], masterSec: nu
 export const splitRefusal = (target: PieceTarget, masterSec: number): string | null =>
   splitPoint(target, target.pieces(), masterSec) ? null : SPLIT_REASON;
 
-/** Splits the piece that plays at a master time; tells why not, or null. */
+/** Splits the piece that plays at a master time; returns the reason it can't, or null. */
 export function splitAt(target: PieceTarget, masterSec: number): string | null {
   const pieces = target.pieces();
   const point = splitPoint(target, pieces, masterSec);
@@ -78,7 +78,7 @@ export function removeRefusal(target: PieceTarget, id: string): string | null {
   return leavesNothing ? LAST_PIECE_REASON : null;
 }
 
-/** Takes a piece out; tells why not, or null. */
+/** Removes a piece; returns the reason it can't, or null. */
 export function removePieceNamed(target: PieceTarget, id: string): string | null {
   const refusal = removeRefusal(target, id);
   if (refusal) return refusal;
@@ -90,7 +90,7 @@ export function removePieceNamed(target: PieceTarget, id: string): string | null
   return null;
 }
 
-/** The split key and button: they split at what is seen. */
+/** Splits at the frame on screen, for the split key and button. */
 export function pieceSplitKeys(
   target: PieceTarget,
   clock: Pick<Transport, 'playing' | 'liveTime' | 'currentTime'>,

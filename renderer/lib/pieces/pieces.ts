@@ -32,7 +32,7 @@ export interface MasterSpan<P extends Piece = Piece> extends Span {
 }
 
 let lastPieceNumber = 0;
-/** Ids are never used twice while the page lives. */
+/** Ids are unique until the page reloads. */
 export const newPieceId = (): string => `seg-${++lastPieceNumber}`;
 
 export function splitPiece<P extends Piece>(

@@ -10,7 +10,7 @@ export interface DockZoom {
 let dockNudge: DockNudge | null = null;
 let dockZoom: DockZoom | null = null;
 
-/** The timeline dock lends its controls to the keys while it is shown; going, it empties only its own entry. */
+/** Registers the dock's controls for the keys. Unregistering does nothing if another dock has replaced them. */
 export const setDockNudge = (nudge: DockNudge | null): void => {
   dockNudge = nudge;
 };

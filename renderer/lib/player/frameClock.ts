@@ -1,6 +1,6 @@
 /** How far the store's playhead may lie from the last shown frame before it counts as a seek. */
 export const SEEK_SLOP = 0.25;
-/** The smallest move worth telling the store; below the slop, or the pause between two writes would be a seek. */
+/** The smallest move that is written to the store. Below the slop, or normal playback would look like a seek. */
 const PUBLISH_FLOOR = 0.2;
 
 let frameTime: number | null = null;
@@ -20,7 +20,7 @@ export function subscribeFrame(callback: (masterSec: number) => void): () => voi
   return () => void subscribers.delete(callback);
 }
 
-/** Every way of stopping must end here: the last frame's time would stay the live one. */
+/** Must be called whenever playback stops; otherwise the last frame's time would still be read as the live time. */
 export function clearFrame(): void {
   frameTime = null;
 }
@@ -29,6 +29,6 @@ export function clearFrame(): void {
 export const seekPending = (storePlayhead: number, lastPublished: number | null): boolean =>
   lastPublished !== null && Math.abs(storePlayhead - lastPublished) > SEEK_SLOP;
 
-/** Whether the store should hear of the new time: each write draws screens again. */
+/** Whether to write the new time to the store; each write renders components again. */
 export const shouldPublish = (previous: number, next: number, floor = PUBLISH_FLOOR): boolean =>
   Math.abs(next - previous) >= floor;

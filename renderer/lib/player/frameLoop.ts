@@ -12,12 +12,14 @@ export const rafScheduler: FrameScheduler = {
 
 export interface FrameLoop {
   kick(): void;
-  /** For good. */
+  /** Stops the loop permanently. */
   stop(): void;
   readonly pending: boolean;
 }
 
-/** Calls `frame` once per display frame while `live` holds; it starts, and wakes again, with a kick. */
+/**
+ * Calls `frame` once per display frame while `live` is true. `kick` starts the loop, and restarts it after it idled.
+ */
 export function createFrameLoop(
   frame: () => void,
   live: () => boolean,

@@ -50,7 +50,7 @@ export function jumpFrom(sec: number, plan: JumpPlan, lookahead: number): GuardJ
 
   for (const join of plan.joins) {
     const kind = join.kind ?? 'join';
-    // Seamless: playing on lands in the next piece, and its owner only learns of it.
+    // The next piece follows without a gap, so no seek is needed; the owner is only notified.
     if (Math.abs(join.to - join.start) <= SEAM_SEC) {
       if (holds(join, sec)) return { to: sec, kind, seek: false };
     } else if (holds(join, sec) || isAhead(join)) return { to: join.to, kind, seek: true };

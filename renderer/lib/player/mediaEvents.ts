@@ -21,7 +21,7 @@ export const GUARD_EVENTS = ['play', 'seeked', 'timeupdate'] as const;
 
 type Listening = Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
 
-/** Listens for the events on every element that is present; answers how to stop. */
+/** Listens for the events on every non-null element; returns the function that removes the listeners. */
 export function kickOnMediaEvents(
   elements: readonly (Listening | null | undefined)[],
   kick: () => void,

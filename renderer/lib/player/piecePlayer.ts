@@ -82,7 +82,7 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
       element = next;
     },
 
-    /** After every drawing: the pieces, the cuts or the playhead may have changed. */
+    /** Called after every render: the pieces, the cuts or the playhead may have changed. */
     follow(played: Played): void {
       now = played;
       const playhead = store.playhead();
@@ -104,7 +104,7 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
         element.currentTime = here.sourceSec;
     },
 
-    /** Once the playhead rests, the very frame under it. */
+    /** Seeks to the exact frame under the playhead once it has stopped moving. */
     rest(): void {
       const to = element?.paused ? restingSeek(now.spans, clock, element.currentTime) : null;
       if (element && to !== null) element.currentTime = to;

@@ -8,10 +8,10 @@ type Edited = Pick<
 >;
 export type EditableClip = Edited & { id: string };
 
-/** A clip's edits as an undo step holds them. */
+/** A snapshot of a clip's edits for undo. */
 export interface ClipEditSnapshot extends Edited {
   clipId: string;
-  /** The clip was not in its queue, so nothing is known of it. */
+  /** The clip was not in its queue when the snapshot was taken. */
   isGone?: true;
 }
 
@@ -37,7 +37,7 @@ export function clipEditSnapshot(queue: readonly EditableClip[], clipId: string)
   return { clipId, ...Object.fromEntries(keys.map((key) => [key, clip[key]])) };
 }
 
-/** Puts a clip's edits back. What was remembered of a clip that was gone changes nothing. */
+/** Restores a clip's edits. A snapshot of a missing clip changes nothing. */
 export function applyClipEdit<C extends EditableClip>(
   queue: readonly C[],
   snapshot: ClipEditSnapshot,
@@ -49,6 +49,6 @@ export function applyClipEdit<C extends EditableClip>(
   });
 }
 
-/** Every edit makes new values and shares the others, so identity tells. */
+/** Compares by identity: an edit replaces the fields it changes and shares the rest. */
 export const sameClipEdit = (a: ClipEditSnapshot, b: ClipEditSnapshot): boolean =>
   a.clipId === b.clipId && [...ALWAYS, ...OPTIONAL].every((key) => a[key] === b[key]);

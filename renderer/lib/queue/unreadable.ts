@@ -1,6 +1,6 @@
 /** What the screens say of a clip without a length: its file is damaged, or no video at all. */
 export const UNREADABLE = "This file can't be read as a video.";
-/** The same in a list. */
+/** The short form, for a list row. */
 export const NOT_READABLE = "Can't be read";
 
 /** What the keys of a mode still need before they can act on the clip on stage. */

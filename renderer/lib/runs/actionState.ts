@@ -8,7 +8,7 @@ export interface ActionState {
   hint?: string;
 }
 
-/** The main action as an action bar lends it to the export dialog. */
+/** The main action that an action bar publishes for the export dialog. */
 export interface ExportOffer {
   action: ActionState;
   confirm(): void;

@@ -17,7 +17,7 @@ export interface RunRoutes {
   orphans?: { takes(event: EngineEvent): boolean; onEvent(event: EngineEvent): void };
 }
 
-/** The end of a render's first pass: no news for anybody. */
+/** The end of a render's first pass, which no store needs to hear about. */
 const endsAnalysisOnly = (event: EngineEvent): boolean =>
   event.type === 'done' && event.timing?.pass === 'analyze';
 

@@ -14,7 +14,7 @@ export function resolveLeftTab({ hasTabs, chosen, latched, hasTranscript }: Left
   return chosen ?? latched ?? (hasTranscript ? 'transcript' : 'media');
 }
 
-/** For the life of the page: a step doesn't switch its tab under the user when words arrive. */
+/** Remembered until the page reloads, so that the tab doesn't switch under the user when the transcript arrives. */
 const latchedTabs = new Map<StepId, LeftTab>();
 
 export const getLatchedTab = (step: StepId): LeftTab | null => latchedTabs.get(step) ?? null;

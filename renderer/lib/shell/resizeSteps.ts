@@ -12,7 +12,7 @@ interface ResizeKey {
   shiftKey: boolean;
 }
 
-/** Growing never forgets a larger size that the window had no room for. */
+/** Growing keeps a larger stored size, even if the window currently has no room for it. */
 const step = ({ stored, effective, shiftKey }: ResizeKey, grows: boolean): number => {
   const by = shiftKey ? BIG_STEP : STEP;
   return grows ? Math.max(effective + by, stored) : effective - by;
@@ -29,6 +29,6 @@ export function nextDockHeight(press: ResizeKey): number | null {
   return step(press, press.key === 'ArrowUp');
 }
 
-/** What to keep of a drag that ended at `next`. */
+/** The size to store after a drag that ended at `next`. */
 export const commitDockHeight = (drag: { stored: number; effective: number; next: number }): number =>
   drag.next >= drag.effective ? Math.max(drag.next, drag.stored) : drag.next;

@@ -30,7 +30,7 @@ export function shellWidths(input: ShellWidthsInput): { leftPx: number; rightPx:
     const share = Math.max(0, room) / (left + right);
     if (leftOpen) left = clampLeftW(left * share);
     if (rightOpen) right = clampRightW(right * share);
-    // A column held at its least width, or a rounded pixel, leaves too much: the left one gives way first.
+    // Minimum widths or rounding can make the columns too wide in total; the left one shrinks first.
     if (leftOpen) left -= Math.min(Math.max(0, left + right - room), left - LEFT_MIN);
     if (rightOpen) right -= Math.min(Math.max(0, left + right - room), right - RIGHT_MIN);
   }

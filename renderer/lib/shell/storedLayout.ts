@@ -13,7 +13,7 @@ import {
 
 export const KEY = 'lumvex.layout.v3';
 export const KEY_V2 = 'lumvex.layout.v2';
-/** The dock height that the earlier record stored for everybody. */
+/** The single dock height that the old storage format used for all steps. */
 export const LEGACY_TIMELINE_DEFAULT = 160;
 export const LEGACY_KEYS: readonly string[] = [
   'lumvex.columns',
@@ -46,13 +46,13 @@ function parsePanel(stored: unknown, usual: PanelLayout): PanelLayout {
   };
 }
 
-/** A layout whatever was stored; each unreadable field gets its usual value. */
+/** Returns a valid layout for any stored value; each unreadable field gets its default. */
 export function parseLayout(text: string | null): ShellLayout {
   const stored = readJson(text);
   return isRec(stored) ? layoutOf((step) => parsePanel(stored[step], defaultPanel(step))) : defaultLayout();
 }
 
-/** A dock that still has the height everybody had grows to the step's own; three cameras fitted as it was. */
+/** Replaces the old shared dock height with the step's own default, unless three cameras already fitted. */
 export const migrateLayoutV2 = (layout: ShellLayout): ShellLayout =>
   layoutOf((step) => {
     const panel = layout[step];

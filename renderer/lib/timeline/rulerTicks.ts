@@ -18,7 +18,7 @@ const isWhole = (value: number): boolean => Math.abs(value - Math.round(value)) 
 const intervalFor = (pxPerSec: number, spacingPx: number, steps: readonly number[]): number =>
   steps.find((step) => step * pxPerSec >= spacingPx) ?? steps.at(-1)!;
 
-/** Labels never crowd, and every one of them stands on a tick. */
+/** Chooses tick steps so that labels never overlap and each label lies on a tick. */
 export function rulerConfig(pxPerSec: number): { labelSec: number; tickSec: number } {
   const labelSec = intervalFor(pxPerSec, MIN_LABEL_SPACING_PX, LABEL_STEPS);
   const finest = intervalFor(pxPerSec, MIN_TICK_SPACING_PX, TICK_STEPS);

@@ -44,7 +44,7 @@ export interface HistoryStep<S> {
   history: UndoHistory<S>;
 }
 
-/** The present, kept for the way back under the step's own name. */
+/** Snapshots the current state for the opposite stack, under the step's label. */
 const banked = <S>({ label, group }: HistoryEntry<S>, present: S): HistoryEntry<S> => ({
   snap: present,
   seq: nextSeq(),

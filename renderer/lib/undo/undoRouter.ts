@@ -11,9 +11,9 @@ export interface UndoDomain {
   undo(): void;
   redo(): void;
   clearFuture(): void;
-  /** Joins its steps after the mark into the action of that group. */
+  /** Merges its steps after the mark into the given group. */
   fold?(mark: number, label: string, group: number): void;
-  /** Takes back (puts back) its steps of the group when its top step is one; tells whether it did anything. */
+  /** Undoes (or redoes) its steps of the group if its top step belongs to it; returns whether it did. */
   undoGroup?(group: number): boolean;
   redoGroup?(group: number): boolean;
 }

@@ -10,7 +10,7 @@ const FRAME_SEC = 1 / 30;
 
 type Words = readonly TranscriptWord[];
 
-/** A window taken in to its words; the window itself when it has none or would become too short. */
+/** Shrinks a window to its words; returns it unchanged when it has none or would become too short. */
 export function headTail(
   transcript: Words,
   edits: WordEdits,

@@ -19,7 +19,7 @@ const toClip = (span: Span, start: number, end: number): Span => ({
 /** The words that overlap a stretch of the source; one that only touches its edge doesn't. */
 export const wordsInClip: <W extends Span>(words: readonly W[], start: number, end: number) => W[] = within;
 
-/** Who says a word, as far as the transcript is sound about it. */
+/** Keeps `speaker` if it is an integer, and `speakerConf` if it lies within 0–1. */
 export function speakerFields({
   speaker,
   speakerConf,

@@ -17,7 +17,7 @@ export function leavesAWordPlaying(
   plays: Plays | null = null,
   fillerWords = false,
 ): boolean {
-  // The first word that stays answers it: gathering all kept words would cost each key press a walk over hours.
+  // Stops at the first kept word: collecting all of them would scan hours of transcript on each key press.
   const stays = (word: TranscriptWord) => !isHidden(next, word) && (!plays || plays(word));
   if (!plays || !fillerWords) return words.some(stays);
   // A cut silence swallows the fillers inside it, although nobody cut those.

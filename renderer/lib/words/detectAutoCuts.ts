@@ -8,7 +8,7 @@ import { settle } from './settleCuts.ts';
 
 /** A repeat counts only when it is said again this soon. */
 const REPEAT_MAX_GAP_SEC = 0.6;
-/** Doubled on purpose more often than not. */
+/** Words that are usually repeated on purpose. */
 const REPEAT_ALLOWLIST = new Set(['had', 'that', 'is', 'very', 'really', 'no', 'bye']);
 const NUMBER_WORDS = new Set('zero one two three four five six seven eight nine'.split(' '));
 /** Fillers shorter than this are no more than a point in time. */
@@ -59,7 +59,7 @@ export function detectAutoCuts({
   for (;;) {
     const settled = settle(words, transcript, proposed, edits, fillerWords, floor);
     proposed = settled.proposed;
-    // A point filler is worth a cut only where the silence around it goes as well.
+    // A filler without a duration is cut only when the silence around it is cut too.
     const points = keys.filter(
       (key, i) =>
         proposed.has(key) &&
@@ -76,7 +76,7 @@ export function detectAutoCuts({
 /** Digits repeat in telephone numbers and codes. */
 const isNumeral = (text: string): boolean => /\p{N}/u.test(text) || NUMBER_WORDS.has(text);
 
-/** What was said twice in a row: the first saying goes. */
+/** Finds immediate repetitions; the first occurrence is cut. */
 function repeats(spoken: Words, edits: WordEdits): WordKey[] {
   const texts = spoken.map((word) => normWord(edits.overrides[overrideKey(word)] ?? word.text));
   const isRepeatable = (text: string) => text !== '' && !isNumeral(text);

@@ -10,7 +10,7 @@ export interface Paragraph {
   words: readonly PreviewWord[];
 }
 
-/** The transcript as it is read: a paragraph for each long breath. */
+/** Splits the transcript into paragraphs at long pauses. */
 export function paragraphsOf(words: readonly PreviewWord[]): Paragraph[] {
   const starts = words.flatMap((word, i) => {
     const before = words[i - 1];

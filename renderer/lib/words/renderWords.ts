@@ -105,7 +105,7 @@ export function buildRenderWords({
 }: RenderWordsRequest): RenderWords {
   if (!transcriptCovers(clip) || previewWords.length === 0 || (paid && !paidFits(clip, paid))) return NONE;
   const edited = hasEdits(edits);
-  // Without labels the engine's own transcript frames better; with edits only this one keeps what the user did.
+  // Without speaker labels the engine's own transcript frames better, but only this one preserves the user's edits.
   const hasLabels = previewWords.some(({ speaker }) => Number.isInteger(speaker));
   if (!paid && needsLabels && !edited && !hasLabels) return NONE;
 

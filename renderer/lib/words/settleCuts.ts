@@ -75,7 +75,7 @@ export function settle(
     if (isCuttableGap(silence(low, high) - lengthGone(low, high), floor)) cutBetween(from, to);
   }
 
-  // Before the first and after the last word that stays, nothing is left to hold a pause between.
+  // Silence before the first and after the last kept word is not a pause between words.
   const [firstKept] = kept;
   const lastKept = kept.at(-1);
   if (firstKept !== undefined && lastKept !== undefined)

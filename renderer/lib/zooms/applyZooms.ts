@@ -20,7 +20,7 @@ function controlsWithin(controls: readonly ZoomControl[], { start, end }: Span):
   );
 }
 
-/** The crop's own movement, with a moment more for every point of the curve that has none. */
+/** The crop's own keyframes, plus one for each point of the zoom curve that has none. */
 function momentsOf(crop: ReframeCrop, segment: ReframeSegment, controls: readonly ZoomControl[]): Sample[] {
   const own = samplesWithin(crop.keyframes, segment.start, segment.end, crop.w, crop.h);
   const isOwn = (t: number): boolean => {

@@ -6,7 +6,7 @@ import { SNAP_SCALE } from './zoomList.ts';
 /** The least time in the finished cut between two changes of the picture's size. */
 export const MIN_HOLD_SEC = 3;
 
-/** Runs of ranges, first to last, that play closer: they change at every cut that isn't too near to the last change. */
+/** The runs of ranges that play zoomed in. The zoom toggles at every cut that is far enough from the last toggle. */
 function closerRuns(kept: KeptRanges): [first: number, last: number][] {
   const runs: [number, number][] = [];
   let closerFrom: number | null = null;

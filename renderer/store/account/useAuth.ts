@@ -88,7 +88,7 @@ export const useAuth = create<AuthState>((set) => {
       set({ loading: false });
     } catch (error) {
       const trouble = serverTrouble(error);
-      // Else people would doubt a password, or give up an address, that the server never looked at.
+      // Report an outage as such, or users would think that their password or email address was wrong.
       set({ loading: false, error: trouble ? failure : `${failure} ${advice}`, trouble });
     }
   };
@@ -175,6 +175,6 @@ export function markEmailUnverified(): void {
   if (useAuth.getState().canUseAi) useAuth.setState({ canUseAi: false });
 }
 
-/** An engine that reported a failure has ended: its tokens may be back. */
+/** An engine that reported a failure has exited, so its tokens may have been refunded. */
 export const refreshBalanceOnSettle = (): (() => void) =>
   lumvex().onEngineSettled(() => void useAuth.getState().refresh());

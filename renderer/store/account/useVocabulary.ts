@@ -25,7 +25,7 @@ function write(terms: readonly Term[]): void {
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(terms));
   } catch {
-    // Full or switched off: the words stay corrected until the page closes.
+    // Storage is full or disabled: the corrections last until the page closes.
   }
 }
 

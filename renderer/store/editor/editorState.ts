@@ -67,7 +67,7 @@ export type EditorState = EditorFields &
   SavedStyleOperations;
 
 export type GetEditor = () => EditorState;
-/** Lays a change over the state; subscribers hear of it only when a field gets another value. */
+/** Merges a patch into the state; subscribers are notified only when a field really changes. */
 export type SetEditor = (
   change: Partial<EditorFields> | ((state: EditorState) => Partial<EditorFields>),
 ) => void;

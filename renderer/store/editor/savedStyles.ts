@@ -5,13 +5,13 @@ import type { GetEditor, SetEditor } from './editorState.ts';
 import { createStyleKeeper, type StyleKeeper } from './styleKeeper.ts';
 
 export interface SavedStyleOperations {
-  /** Saves the present look; a style of that name gives way. */
+  /** Saves the current look, replacing any style of the same name. */
   savePreset(name: string): void;
   applyCustomPreset(name: string): void;
   removePreset(name: string): void;
   /** Puts a removed style back where it stood. */
   restorePreset(preset: StylePreset, at: number): void;
-  /** Adds the styles of a share code; answers how many. */
+  /** Adds the styles of a share code; returns how many. */
   importPresets(presets: readonly StylePreset[]): number;
   /** Shows the styles of whoever is signed in: first those kept on this computer, then the account's. */
   loadPresets(): Promise<void>;

@@ -14,7 +14,7 @@ export interface StyleShelf {
 /** Keeps one account's saved styles the same on this computer and in the account. */
 export interface StyleKeeper {
   readonly account: string;
-  /** The page saved or removed the styles of these names. */
+  /** Records that the styles with these names were saved or removed locally. */
   changed(names: readonly string[]): void;
   sync(): Promise<void>;
   stop(): void;
@@ -68,7 +68,7 @@ export function createStyleKeeper(account: string, shelf: StyleShelf): StyleKeep
     if (unsent.size === 0) return;
 
     const sent = [...unsent];
-    // Styles of a newer version can't be shown here, but they are the account's.
+    // Styles written by a newer version can't be shown here, but must stay in the account.
     const unread = answer.filter(
       (entry) => readStyles([entry]).length === 0 && !unsent.has(entry?.name as string),
     );

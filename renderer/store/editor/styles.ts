@@ -54,7 +54,7 @@ async function fetchFonts(set: SetEditor, get: GetEditor): Promise<void> {
     },
   );
   if (usable.caption === caption && usable.title === title) return;
-  // What the user changed meanwhile is newer than this answer.
+  // Skip the result if the user changed the look while it was loading.
   set((state) => ({
     ...(state.caption === caption && { caption: usable.caption }),
     ...(state.title === title && { title: usable.title }),

@@ -12,7 +12,7 @@ import { type ColourChannel, channelKey, TITLE_CHANNELS } from '../../lib/looks/
 import { titleWithLook } from '../../lib/looks/withLook.ts';
 import type { EditorFields, EditorState, OverlayElement, SetEditor } from './editorState.ts';
 
-/** Where an operation names an element that it has nothing to change of, it changes nothing. */
+/** Operations do nothing for an element that lacks the field they change. */
 export interface TextLookOperations {
   setColor(element: OverlayElement, channel: ColourChannel, hex: string): void;
   setLook(element: OverlayElement, patch: Partial<CaptionLook & TitleLook>): void;

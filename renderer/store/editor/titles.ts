@@ -23,7 +23,7 @@ export const titleOwner = (state: TitleHolder): QueueClip | null =>
 
 export const selectOwnTitle = (state: TitleHolder): TitleContent | null => titleOwner(state)?.title ?? null;
 
-/** The shared title with what a clip says itself. */
+/** The shared title, overridden by the clip's own content. */
 export function mergeTitle(shared: TitleLook, own: TitleContent | null | undefined): TitleLook {
   if (!own) return shared;
   const { text = shared.text, mode = shared.mode, intensity = shared.intensity } = own;

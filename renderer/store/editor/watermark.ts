@@ -23,7 +23,7 @@ export const watermarkOperations = (set: SetEditor): WatermarkOperations => ({
     set(({ watermark }) => ({ watermark: patched(watermark, { png: null }), wmPreviewUrl: null })),
 });
 
-/** Shows the picture that the watermark has now: a style brings only its path. */
+/** Loads the preview of the current watermark picture, since a style holds only its path. */
 export async function readWatermarkPreview(set: SetEditor, get: GetEditor): Promise<void> {
   const { png } = get().watermark;
   set({ wmPreviewUrl: null });
@@ -31,9 +31,9 @@ export async function readWatermarkPreview(set: SetEditor, get: GetEditor): Prom
   const url = await lumvex()
     .imageDataUrl(png)
     .catch(() => null);
-  // Another picture may have been chosen meanwhile, and chosen with its preview.
+  // Another picture may have been chosen meanwhile, together with its own preview.
   const { watermark, wmPreviewUrl } = get();
   if (watermark.png !== png || wmPreviewUrl !== null) return;
-  // A picture of another computer can't be seen on the stage, and yet every export would be refused over it.
+  // Drop a picture that can't be read here: it would be invisible on the stage but make every export fail.
   set(url ? { wmPreviewUrl: url } : { watermark: patched(watermark, { png: null }) });
 }

@@ -23,7 +23,7 @@ export function applyPreviewFeedback(feedback: PreviewFeedback, now = Date.now()
   showToast(text, { ms: NOTICE_MS });
 }
 
-/** Tells the user of a refusal and gives nothing; passes any other answer on. */
+/** Shows a refusal to the user and returns nothing; returns any other answer unchanged. */
 export function previewAnswer<T extends object>(
   answer: T | PreviewRefusal | null | undefined,
   now = Date.now(),

@@ -22,7 +22,7 @@ type Entries = Readonly<Record<string, PreviewEntry>>;
 interface PreviewState {
   /** By clip id. */
   byClip: Entries;
-  /** Has a clip's speech heard, unless it has been or is being heard already. */
+  /** Requests a clip's transcript, unless it is ready or already being made. */
   generate(clipId: string, path: string, durationSec: number, language: string, trim?: Span): Promise<void>;
   /** Takes over a transcript that this account has paid for. */
   seed(clipId: string, known: { words: readonly PreviewWord[]; title: string; window: Span }): void;
@@ -97,7 +97,7 @@ export const usePreview = create<PreviewState>((set, get) => {
       const userId = currentUserId();
       const entry = await lumvex()
         .previewCaptions(path, durationSec, language, trim)
-        // An answer or a refusal means the account that asked, not the one signed in since.
+        // Ignore the result if another account has signed in since the request.
         .then(
           (answer) => heard(currentUserId() === userId ? answer : null),
           () => failed(),

@@ -9,7 +9,7 @@ import type { PreviewWord } from '../../../shared/records/words.ts';
 import type { ReframeEntry } from '../../lib/queue/previewEntry.ts';
 
 export interface ReframeOptions {
-  /** A guess ahead of the user: whatever is asked for in the foreground goes first. */
+  /** A background prefetch; foreground requests go first. */
   background?: boolean;
   speakers?: { parts: number[] | null };
 }
@@ -17,7 +17,7 @@ export interface ReframeOptions {
 interface ReframeState {
   /** By clip id, "clips:<hash>:<highlight id>" or "street:<source id>". */
   byClip: Readonly<Record<string, ReframeEntry>>;
-  /** Has a clip framed, unless that has been done or is being done with the same settings. */
+  /** Requests a clip's framing, unless it is ready or already being made with the same settings. */
   generate(
     key: string,
     path: string,
@@ -30,7 +30,7 @@ interface ReframeState {
   clear(...keys: readonly string[]): void;
 }
 
-/** What the user looked at last: a request for anything else isn't worth repeating. */
+/** The clip that the user looked at last; only its request is worth retrying. */
 let lastSelected: string | null = null;
 
 type Asked = Pick<ReframeEntry, 'maxPeople' | 'punchKey'>;
@@ -98,7 +98,7 @@ export const useReframe = create<ReframeState>((set, get) => {
         entry = landed(asked, trim, null);
       }
       const live = get().byClip[key];
-      // A guess that failed says nothing about the request that took its place.
+      // A failed prefetch must not mark the request that replaced it as failed.
       const isWanted = live === loading || entry.status === 'ready';
       if (live && sameAsk(live, asked) && isWanted) put(key, entry);
     },

@@ -10,7 +10,7 @@ const lengthOf = (path: string, options?: { interactive: true }): Promise<number
     .probeDuration(path, options)
     .catch(() => 0);
 
-/** Each probe is a program of its own: a few at once keep the user from waiting, hundreds would stall the machine. */
+/** Each probe is a process: a few at once are fast, hundreds would stall the machine. */
 const PROBES_AT_ONCE = 4;
 
 /** Adds videos to the Edit queue in their order, each as soon as its length is known. Answers the lengths. */
@@ -27,12 +27,12 @@ export async function addToQueue(paths: readonly string[]): Promise<number[]> {
   return lengths;
 }
 
-/** A few videos are listed before anybody could read that they are on their way. */
+/** Fewer videos than this are listed too quickly for a progress message to be read. */
 const PATIENCE_MS = 400;
 
 /** Adds videos to the Folder batch, in their order. */
 export async function ingestBulk(paths: readonly string[]): Promise<void> {
-  // Nothing is listed until every length is known: without a word, the folder would be dropped again.
+  // Nothing is listed until every length is known, so without this message the user would drop the folder again.
   let notice: number | null = null;
   const patience = setTimeout(() => {
     notice = showToast(`Reading ${paths.length} ${paths.length === 1 ? 'video' : 'videos'}…`, { ms: 0 });

@@ -1,7 +1,7 @@
 import { usePreview } from '../previews/usePreview.ts';
 import { useReframe } from '../previews/useReframe.ts';
 
-/** Longer than the message stays that offers to take a removal back. */
+/** Longer than the toast that offers to undo a removal. */
 export const CACHE_GRACE_MS = 6500;
 
 const pending = new Map<string, ReturnType<typeof setTimeout>>();

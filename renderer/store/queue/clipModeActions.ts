@@ -11,7 +11,7 @@ interface ClipMode {
   whenEmpty: string;
 }
 
-/** What Edit and Folder lend to the keys: both work on the one clip that is on stage. */
+/** The key actions of Edit and Folder, which both work on the clip on stage. */
 export function clipModeActions({ playback, clipOnStage, pieceTarget, whenEmpty }: ClipMode): ModeActions {
   const { transport, subscribePlaying } = playback;
 

@@ -52,7 +52,7 @@ export function clipPlayback<S extends PlayState>(
     if (!clip) return NO_SPANS;
     const preview = usePreview.getState().byClip[clip.id];
     const cuts = clipCuts(preview?.words, clip.wordEdits, preview?.fillerWords);
-    // A clip is a new record after each change of its title or zooms: what is drawn from the spans stays.
+    // Returns the previous list when the spans are equal, so that a title or zoom change doesn't redraw them.
     if (last?.cuts !== cuts || !playsTheSame(last.clip, clip))
       last = { clip, cuts, spans: clipSpans(clip, cuts) };
     return last.spans;

@@ -32,7 +32,7 @@ export interface ToastOptions {
 const usualMs = (tone: ToastMessage['tone'], action?: ToastAction): number =>
   tone === 'warn' ? WARN_MS : action ? ACTION_MS : PLAIN_MS;
 
-/** Shows one short message in place of the last; the id takes back this one and no other. */
+/** Shows a short message, replacing the current one. The returned id dismisses only this message. */
 export function showToast(text: string, { tone = 'plain', action, ms }: ToastOptions = {}): number {
   clearTimeout(timer);
   const id = ++lastId;

@@ -4,7 +4,7 @@ import { MODES_IN_ORDER, modeLabel } from '../../lib/modes/steps.ts';
 import { canRedo, canUndo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
 import { showToast } from './toast.ts';
 
-/** Both ways read alike, and each one's message offers the other. */
+/** Undo and redo share one message format, and each message offers the opposite action. */
 const WAYS = {
   undo: { word: 'Undo', done: 'Undid', back: 'redo', can: canUndo, labelIn: undoLabel, stepIn: undoIn },
   redo: { word: 'Redo', done: 'Redid', back: 'undo', can: canRedo, labelIn: redoLabel, stepIn: redoIn },
@@ -45,10 +45,10 @@ function titleOf(way: Way, mode: ProjectMode): string {
 
 type ForMode<Answer> = (mode: ProjectMode) => Answer;
 
-/** The keys: true when there was something to undo. */
+/** For the keys: returns whether there was something to undo. */
 export const undoWithMessage: ForMode<boolean> = (mode) => stepWithMessage('undo', mode);
 export const redoWithMessage: ForMode<boolean> = (mode) => stepWithMessage('redo', mode);
-/** The buttons: they also say when there is nothing. */
+/** For the buttons: also shows a message when there is nothing to undo. */
 export const pressUndo: ForMode<void> = (mode) => press('undo', mode);
 export const pressRedo: ForMode<void> = (mode) => press('redo', mode);
 export const undoTitle: ForMode<string> = (mode) => titleOf('undo', mode);

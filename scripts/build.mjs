@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, rmSync, statSync, utimesSync, write
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { copyAssets } from './assets.mjs';
+import { copyModels } from './models.mjs';
 
 const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const OUT = join(ROOT, 'build');
@@ -89,7 +90,7 @@ export async function buildAll({ force = false } = {}) {
   mkdirSync(OUT, { recursive: true });
   // Taken before building: a file changed meanwhile makes the next build run again.
   const startedAt = new Date();
-  await Promise.all([buildPrograms(), buildPages(), copyAssets(ENGINE)]);
+  await Promise.all([buildPrograms(), buildPages(), copyAssets(ENGINE), copyModels(ENGINE)]);
   writeFileSync(stamp, '');
   utimesSync(stamp, startedAt, startedAt);
 }

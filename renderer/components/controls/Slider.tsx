@@ -1,4 +1,5 @@
 import type { KeyboardEvent, PointerEvent } from 'react';
+import { clamp } from '../../../shared/general/clamp.ts';
 import styles from './Slider.module.css';
 import { usePointerDrag } from './usePointerDrag.ts';
 
@@ -13,7 +14,6 @@ export interface SliderProps {
 
 const STEPS = 20;
 const BIG_STEP = 4;
-const between = (value: number, min: number, max: number): number => Math.min(max, Math.max(min, value));
 
 function valueForKey({ key, shiftKey }: KeyboardEvent, { value, min, max }: SliderProps): number | null {
   const step = ((max - min) / STEPS) * (shiftKey ? BIG_STEP : 1);
@@ -36,13 +36,13 @@ function valueForKey({ key, shiftKey }: KeyboardEvent, { value, min, max }: Slid
 /** One number within a range. It shows the value it is given and keeps none of its own. */
 export function Slider(props: SliderProps) {
   const { value, min, max, onChange, label } = props;
-  const share = between((value - min) / (max - min), 0, 1);
+  const share = clamp((value - min) / (max - min), 0, 1);
   const startDrag = usePointerDrag();
 
   const onPointerDown = (event: PointerEvent<HTMLDivElement>) => {
     const { left, width } = event.currentTarget.getBoundingClientRect();
     const move = ({ clientX }: { clientX: number }) =>
-      onChange(min + between((clientX - left) / width, 0, 1) * (max - min));
+      onChange(min + clamp((clientX - left) / width, 0, 1) * (max - min));
     startDrag(event, { onMove: move });
     move(event);
   };
@@ -52,7 +52,7 @@ export function Slider(props: SliderProps) {
     if (next === null) return;
     event.preventDefault();
     event.stopPropagation();
-    onChange(between(next, min, max));
+    onChange(clamp(next, min, max));
   };
 
   return (

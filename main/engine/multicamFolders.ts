@@ -1,10 +1,8 @@
 import { readdirSync, statSync } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { ANALYSIS_FILE } from '../../shared/multicam/workFiles.ts';
 import { externalVolume, resolveCacheDir, shortHash } from './workFolders.ts';
-
-/** The plan that makes a multi-camera folder count as analysed. */
-export const ANALYSIS_FILE = 'multicam.analysis.json';
 
 /** The names in a folder; null when it can't be listed, which must not be taken for "no work". */
 type FolderWork = string[] | null;

@@ -4,7 +4,10 @@ import type { Span } from './time.ts';
 import type { TranscriptWord } from './words.ts';
 
 /** The cameras of a shoot as the page names them: one path for each, or a list of files with the lead first. */
-export type CameraList = string[] | string[][];
+export type CameraList = readonly string[] | Rig;
+
+/** The cameras in order, each with its files, the lead first. */
+export type Rig = readonly (readonly string[])[];
 
 export type CutPace = 'slow' | 'normal' | 'fast';
 export type WideFrequency = 'rare' | 'normal' | 'often' | 'off';
@@ -30,7 +33,7 @@ export interface CameraSegment {
   durationSec: number;
   syncConfidence: number;
   placedBy: 'reference' | 'audio' | 'metadata';
-  signature: string;
+  signature?: string;
 }
 
 export interface AnalysedCamera {

@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import { ANALYSIS_FILE } from '../../engine/multicamFolders.ts';
+import { ANALYSIS_FILE } from '../../../shared/multicam/workFiles.ts';
 import { filesIn, foldersIn } from './cacheFolders.ts';
 import type { CachedFile } from './filesToEvict.ts';
 

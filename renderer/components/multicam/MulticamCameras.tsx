@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
 import { basename } from '../../lib/format/basename.ts';
-import { MULTICAM_MIN_CAMERAS } from '../../lib/multicam/cameraRig.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconX } from '../controls/Icons.tsx';

@@ -1,5 +1,4 @@
-/** The fewest cameras that can be cut together. */
-export const MULTICAM_MIN_CAMERAS = 2;
+import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
 
 /** Each path one camera, in order. A refusal says why nothing changed. */
 export interface RigEdit {

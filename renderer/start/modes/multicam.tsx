@@ -1,3 +1,4 @@
+import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
 import { UndoRedo } from '../../components/actions/UndoRedo.tsx';
 import { CameraWall } from '../../components/multicam/CameraWall.tsx';
 import { MulticamCameras } from '../../components/multicam/MulticamCameras.tsx';
@@ -6,7 +7,6 @@ import { EditorShell } from '../../components/shell/EditorShell.tsx';
 import { TranscriptEmpty } from '../../components/transcript/TranscriptEmpty.tsx';
 import { idleMode } from '../../lib/modes/idleMode.ts';
 import { installModeActions } from '../../lib/modes/modeActions.ts';
-import { MULTICAM_MIN_CAMERAS } from '../../lib/multicam/cameraRig.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import type { ModeRecord } from './modeRecord.ts';
 

@@ -12,14 +12,9 @@ import { stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ANALYSIS_FILE } from '../../shared/multicam/workFiles.ts';
 import { clearDeadRuns } from './clearDeadRuns.ts';
-import {
-  ANALYSIS_FILE,
-  existingMulticamWorkdir,
-  findMulticamWorkdir,
-  multicamSub,
-  workdirFrom,
-} from './multicamFolders.ts';
+import { existingMulticamWorkdir, findMulticamWorkdir, multicamSub, workdirFrom } from './multicamFolders.ts';
 import { claimWorkFolder, sweepEngineWorkdirs } from './workFolders.ts';
 
 vi.mock('node:fs/promises', { spy: true });

@@ -137,6 +137,8 @@ export const BRIDGE = {
   streetLoadProject: request<(hash: string) => StreetProject | null>(),
   streetSaveProject: request<(project: StreetProject, options?: { aside?: boolean }) => void>(),
   clipsWriteMetadata: request<(videoPath: string, metadata: ClipMetadata) => string | null>(),
+  /** Where a clip may be exported without replacing a different one. */
+  clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
   clipsAnalyze: request<(job: ClipsAnalyzeJob) => string>(),
   clipsReadAnalysis: request<(path: string) => ClipsAnalysis>(),
 

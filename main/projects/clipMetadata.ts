@@ -1,8 +1,10 @@
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
+import { isRec } from '../../shared/general/typeGuards.ts';
 import type { ClipMetadata } from '../../shared/records/clipsProject.ts';
 import { VIDEO_EXT } from '../paths/extensions.ts';
 import { isExistingFile } from '../paths/guards.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
+import { readJson } from './moveAside.ts';
 
 /** The video's path with ".json" for its extension. */
 export const metadataPathFor = (videoPath: string): string =>
@@ -27,5 +29,17 @@ export function writeClipMetadata(videoPath: string, metadata: unknown): string 
     return path;
   } catch {
     return null;
+  }
+}
+
+const IDENTITY = ['source', 'sourceStartSec', 'sourceEndSec'] as const;
+
+/** The path itself when it is free or holds an earlier export of the same clip, else the first such "<stem> (n)". */
+export function freeClipPath(videoPath: string, clip: Record<string, unknown>): string {
+  for (let n = 1; ; n++) {
+    const path = n === 1 ? videoPath : videoPath.replace(VIDEO_EXT, ` (${n})$&`);
+    const stored = readJson(metadataPathFor(path));
+    if (isRec(stored) && IDENTITY.every((field) => stored[field] === clip[field])) return path;
+    if (!existsSync(path) && ownsMetadataFile(metadataPathFor(path))) return path;
   }
 }

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeEach, describe, expect, it } from 'vitest';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import { frozen } from '../../tests/drivers/frozen.ts';
-import { metadataPathFor, ownsMetadataFile, writeClipMetadata } from './clipMetadata.ts';
+import { freeClipPath, metadataPathFor, ownsMetadataFile, writeClipMetadata } from './clipMetadata.ts';
 import { loadProject, saveProject } from './clipsProject.ts';
 import { dropStaleFraming, stampFramingVersion } from './framingVersion.ts';
 import { migrateProject } from './migrateProject.ts';
@@ -110,6 +110,20 @@ describe('a saved record', () => {
     expect(read(`${hash}.json`).runSeq).toBe(3);
   });
 
+  it.each([
+    ['of a newer version', '{"version":7}', false],
+    ['cut short', '{"version":6', false],
+    ['unreadable when the page asked for it', '{"version":6}', true],
+  ])('keeps one that was %s', async (_, text, isReadBefore) => {
+    const hash = newHash();
+    if (isReadBefore) await loadProject(folder, hash);
+    write(`${hash}.json`, text);
+    for (const runSeq of [1, 2]) saveProject(folder, recordOf(hash, { runSeq }));
+    const copies = readdirSync(folder).filter((name) => name !== `${hash}.json`);
+    expect(copies.map((name) => readFileSync(join(folder, name), 'utf8'))).toEqual([text]);
+    expect(read(`${hash}.json`).runSeq).toBe(2);
+  });
+
   it('gives a Street record that had its name one of its own', async () => {
     const [hash, taken] = [newHash(), newHash()];
     const street = { sources: [], timeline: [] };
@@ -143,4 +157,13 @@ it('writes metadata beside a video, and never over another’s file', () => {
   for (const refused of [write('notes', ''), join(folder, 'gone.mp4'), folder]) {
     expect(writeClipMetadata(refused, own)).toBeNull();
   }
+});
+
+it('exports a clip over its own earlier video, and beside any other', () => {
+  const clip = { version: 1, source: 'talk.mp4', sourceStartSec: 3, sourceEndSec: 9 };
+  const first = write('talk-01.mp4', '');
+  write('talk-01.json', clip);
+  write('talk-01 (2).mp4', '');
+  expect(freeClipPath(first, clip)).toBe(first);
+  expect(freeClipPath(first, { ...clip, sourceStartSec: 4 })).toBe(join(folder, 'talk-01 (3).mp4'));
 });

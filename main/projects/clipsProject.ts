@@ -5,12 +5,15 @@ import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import { isContentHash } from '../paths/guards.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { migrateProject } from './migrateProject.ts';
-import { moveAsideIfDifferent, readJson } from './moveAside.ts';
+import { moveAside, moveAsideIfDifferent, readJson } from './moveAside.ts';
 
 const isStreetRecord = (value: unknown): boolean => {
   const { sources, timeline } = (value ?? {}) as { sources?: unknown; timeline?: unknown };
   return Array.isArray(sources) && Array.isArray(timeline);
 };
+
+const asClipsRecord = (stored: unknown): ClipsProject | null =>
+  isStreetRecord(stored) ? null : migrateProject(stored);
 
 /** The user's own edits; only a difference in these is worth a backup of the earlier record. */
 export function clipsAutosaveContent(record: ClipsProject): Partial<ClipsProject> {
@@ -23,24 +26,28 @@ const contentOf = (value: unknown): unknown => {
   return record ? clipsAutosaveContent(record) : value;
 };
 
+/**
+ * Whether each stored file is a record that this program read or wrote. Reading one back at every save would hold up
+ * the host, and wouldn't tell that a read had failed when the page asked.
+ */
+const understood = new Map<string, boolean>();
+
 /** The record of a recording; null when there is none that this program can read. */
 export async function loadProject(folder: string, hash: unknown): Promise<ClipsProject | null> {
   if (!isContentHash(hash)) return null;
-  try {
-    const stored: unknown = JSON.parse(await readFile(join(folder, `${hash}.json`), 'utf8'));
-    return isStreetRecord(stored) ? null : migrateProject(stored);
-  } catch {
-    return null;
-  }
+  const target = join(folder, `${hash}.json`);
+  const record = await readFile(target, 'utf8')
+    .then((text) => asClipsRecord(JSON.parse(text)))
+    .catch(() => null);
+  understood.set(target, record !== null);
+  return record;
 }
-
-/** Files written here are Clips records: reading one back at every save would hold up the host. */
-const written = new Set<string>();
 
 /** Street records once had the Clips record's name. */
 export function moveStreetProjectAside(folder: string, hash: string, target: string): void {
   const own = join(folder, `${hash}.street.json`);
-  if (!written.has(target) && isStreetRecord(readJson(target)) && !existsSync(own)) renameSync(target, own);
+  if (!understood.get(target) && isStreetRecord(readJson(target)) && !existsSync(own))
+    renameSync(target, own);
 }
 
 /**
@@ -54,7 +61,10 @@ export function saveProject(folder: string, record: ClipsProject, { aside = fals
   const name = `${hash}.json`;
   const target = join(folder, name);
   moveStreetProjectAside(folder, hash, target);
-  if (aside) moveAsideIfDifferent(folder, name, record, contentOf);
+  // A newer program's record, or one that couldn't be read, may hold hours of work.
+  const isOurs = understood.get(target) ?? asClipsRecord(readJson(target)) !== null;
+  if (!isOurs && existsSync(target)) moveAside(folder, name);
+  else if (aside) moveAsideIfDifferent(folder, name, record, contentOf);
   writeFileAtomic(target, JSON.stringify(record));
-  written.add(target);
+  understood.set(target, true);
 }

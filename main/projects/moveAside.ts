@@ -42,6 +42,11 @@ export function moveAsideIfDifferent(
   const stored = readJson(join(folder, name));
   if (stored === undefined) return null;
   if (canonicalJson(contentOf(stored)) === canonicalJson(contentOf(incoming))) return null;
+  return moveAside(folder, name);
+}
+
+/** Keeps a stored file under the first free name of an earlier copy, and answers that name. */
+export function moveAside(folder: string, name: string): string {
   const aside = reserveAsideName(folder, name.replace(/\.json$/i, ''), Date.now());
   try {
     renameSync(join(folder, name), join(folder, aside));

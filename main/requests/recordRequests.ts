@@ -1,10 +1,18 @@
 import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { isRec, isStr } from '../../shared/general/typeGuards.ts';
+import { isUncPath } from '../../shared/looks/lookValidation.ts';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import type { ClipsAnalysis } from '../../shared/records/renderJob.ts';
 import { dropMissingProxy } from '../media/sweeps/missingProxies.ts';
+import { VIDEO_EXT } from '../paths/extensions.ts';
 import { isSafeLocalInput, isWithin } from '../paths/guards.ts';
-import { metadataPathFor, ownsMetadataFile, writeClipMetadata } from '../projects/clipMetadata.ts';
+import {
+  freeClipPath,
+  metadataPathFor,
+  ownsMetadataFile,
+  writeClipMetadata,
+} from '../projects/clipMetadata.ts';
 import { loadProject, saveProject } from '../projects/clipsProject.ts';
 import { contentHash } from '../projects/contentHash.ts';
 import { dropStaleFraming, stampFramingVersion } from '../projects/framingVersion.ts';
@@ -38,6 +46,11 @@ export function recordRequests({ app }: Pick<HostServices, 'app'>) {
     clipsWriteMetadata(_, videoPath, metadata) {
       if (!isSafeLocalInput(videoPath) || !ownsMetadataFile(metadataPathFor(videoPath))) return null;
       return writeClipMetadata(videoPath, metadata);
+    },
+    clipsFreePath(_, videoPath, metadata) {
+      if (!isStr(videoPath) || isUncPath(videoPath) || !VIDEO_EXT.test(videoPath) || !isRec(metadata))
+        throw new Error('clip path not permitted');
+      return freeClipPath(videoPath, metadata);
     },
     async clipsReadAnalysis(_, path) {
       if (!isAnalysisPath(path, app.path('temp'))) throw new Error('analysis path not permitted');

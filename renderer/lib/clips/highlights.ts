@@ -1,4 +1,4 @@
-import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import type { Highlight, HighlightStatus } from '../../../shared/records/clipsProject.ts';
 import type { Span } from '../../../shared/records/time.ts';
 
 /** A new highlight is dropped when it overlaps a kept one by more than this fraction of the shorter of the two. */
@@ -27,3 +27,24 @@ export const selectedHighlight = <H extends Pick<Highlight, 'id' | 'status'>>(
 /** How much an analysis searches. */
 export const regionSpanSec = (region: Span | null | undefined, sourceDurationSec: number): number =>
   region ? region.end - region.start : sourceDurationSec;
+
+export const liveHighlightsOf = (highlights: readonly Highlight[]): Highlight[] =>
+  highlights.filter(({ status }) => status !== 'deleted');
+
+export const withStatus = (highlights: readonly Highlight[], status: HighlightStatus): Highlight[] =>
+  highlights.filter((highlight) => highlight.status === status);
+
+/** From this score on a highlight counts among the strongest. */
+export const STRONG_SCORE = 80;
+
+/** The highlights still to review; with a minimum, only those that score as much. */
+export const approvable = (highlights: readonly Highlight[], minScore = -Infinity): Highlight[] =>
+  withStatus(highlights, 'pending').filter(({ score }) => (score ?? 0) >= minScore);
+
+/** Clips made by hand first, then from the highest score down. */
+export const byScore = (highlights: readonly Highlight[]): Highlight[] =>
+  highlights.toSorted((a, b) => (b.score ?? 101) - (a.score ?? 101));
+
+/** Whether the bounds were moved away from those that the analysis found. */
+export const canRevert = ({ start, end, aiStart, aiEnd }: Highlight): boolean =>
+  aiStart !== null && aiEnd !== null && (start !== aiStart || end !== aiEnd);

@@ -1,0 +1,18 @@
+const MAX_STEM_LEN = 80;
+
+/** A file name without its last extension; a leading dot is none. */
+export const fileStem = (name: string): string => name.replace(/(?<=.)\.[^.]*$/, '');
+
+/** A title as a part of a file name that every system takes. */
+export const safeFileStem = (title: string): string =>
+  title
+    .replace(/["<>:?*]/g, '')
+    .replace(/[/\\|]+/g, '-')
+    .replace(/[\s\p{Cc}]+/gu, ' ')
+    .trim()
+    .slice(0, MAX_STEM_LEN)
+    .replace(/[\ud800-\udbff]$/, '')
+    .replace(/[\s-]+$/, '');
+
+export const clipOutputName = (recordingStem: string, number: number, title: string): string =>
+  `${[recordingStem, String(number).padStart(2, '0'), safeFileStem(title)].filter(Boolean).join('-')}.mp4`;

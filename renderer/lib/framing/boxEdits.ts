@@ -1,0 +1,23 @@
+import { isAuto } from '../../../shared/framing/layoutDoc.ts';
+import { roundHalfUp } from '../../../shared/framing/rounding.ts';
+import type { LayoutRegion } from '../../../shared/records/framing.ts';
+import {
+  addKeyframe,
+  setStaticRegion,
+  takeManualControl,
+  upsertKeyframe,
+  zoomKeyframe,
+} from './keyframes.ts';
+
+/** Pins, splits and switches made by hand lie on whole tenths of a second. */
+export const actionTime = (playheadSec: number): number => roundHalfUp(playheadSec * 10) / 10;
+
+/** An automatic box is pinned in its new place for its whole segment; a hand-set one gets a pin at `t`. */
+export const movedBox = (region: LayoutRegion, t: number, x: number, y: number): LayoutRegion =>
+  isAuto(region) ? { ...setStaticRegion(region, t, x, y), mode: 'manual' } : upsertKeyframe(region, t, x, y);
+
+export const zoomedBox = (region: LayoutRegion, t: number, factor: number): LayoutRegion =>
+  zoomKeyframe(isAuto(region) ? takeManualControl(region, t) : region, t, factor);
+
+export const pinnedBox = (region: LayoutRegion, t: number): LayoutRegion =>
+  isAuto(region) ? takeManualControl(region, t) : addKeyframe(region, t);

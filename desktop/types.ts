@@ -170,7 +170,8 @@ export interface CaptureArea {
 /** Each hidden page has a window of its own, so that several capture side by side without stalls. */
 export interface HiddenPage {
   load(url: string): Promise<void>;
-  resize(width: number, height: number): Promise<void>;
+  /** A capture has `pixelRatio` pixels for each CSS pixel. */
+  resize(width: number, height: number, pixelRatio?: number): Promise<void>;
   /** Calls a global function of the page with plain data and waits for its answer. */
   call<T>(name: string, ...args: unknown[]): Promise<T>;
   /** A PNG with true alpha of the area (default: the whole page), in CSS pixels. */

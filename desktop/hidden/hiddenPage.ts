@@ -39,12 +39,12 @@ export async function openHiddenPage(
     else session.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
   });
 
-  const resize = async (width: number, height: number) => {
+  const resize = async (width: number, height: number, pixelRatio = 1) => {
     size = { width, height };
     await session.send('Emulation.setDeviceMetricsOverride', {
       width,
       height,
-      deviceScaleFactor: 1,
+      deviceScaleFactor: pixelRatio,
       mobile: false,
     });
   };

@@ -157,6 +157,23 @@ test('4K has four times the pixels, with the layers where they belong; a street 
   expect(red).toEqual([false, true, true, false]);
 });
 
+test('4K lays layers that were drawn at its own size pixel by pixel', async () => {
+  const { output, request } = await exportPasses(
+    job('4k-sharp', { trim: { start: 0, end: 0.04 }, resolution: '4k' }),
+    {
+      draw: async (_, workFolder) => {
+        const png = join(workFolder, 'lines.png');
+        const pixels = Buffer.alloc(2160 * 200 * 3).map((_, at) => (Math.floor(at / 3) % 2) * 255);
+        await sharp(pixels, { raw: { width: 2160, height: 200, channels: 3 } }).toFile(png);
+        return { captions: [{ png, start: 0, end: 1 }], captionBand: { y: 500, h: 100 }, pixelRatio: 2 };
+      },
+    },
+  );
+  expect(request.pixelRatio).toBe(2);
+  const seen = ffmpeg(['-i', output, '-an', '-vf', 'crop=4:2:1000:1100,format=gray', '-f', 'rawvideo', '-']);
+  expect([...seen.subarray(0, 4)].map((value) => Math.round(value / 255))).toEqual([0, 1, 0, 1]);
+});
+
 test('a revealed picture lies under the dark band and all text, the watermark over everything', async () => {
   const pictureLook = { ...IDENTITY_LOOK, backdrop: { on: true, strength: 1, size: 0.2 } };
   const captions = { ...renderJobOf().captions, position: { cx: 0.5, cy: 0.5 } };

@@ -20,8 +20,9 @@ export interface LayerDraw extends LayerImages {
 export interface LayerCapture {
   /** How many of the states were drawn, from the first on. */
   count: number;
-  /** The frame's rows that each picture holds. */
+  /** The frame's rows that each picture holds, in the picture's own pixels. */
   rows: Rows;
+  pixelRatio: number;
   png: Buffer;
   mark: number;
   spread: number;
@@ -29,6 +30,11 @@ export interface LayerCapture {
 
 /** Taller pages save little time for the memory that they take. */
 const MAX_ROWS = 3000;
+
+export const inPixels = ({ top, height }: Rows, pixelRatio: number): Rows => ({
+  top: top * pixelRatio,
+  height: height * pixelRatio,
+});
 
 let lastMark = 0;
 
@@ -42,15 +48,22 @@ export async function captureLayers(page: HiddenPage, draw: LayerDraw): Promise<
     maxRows: MAX_ROWS,
   });
   const size = { width: draw.out.playW, height: count * height + MARK_PX };
-  await page.resize(size.width, size.height);
+  const { pixelRatio = 1 } = draw.out;
+  await page.resize(size.width, size.height, pixelRatio);
   const png = await page.capture({ x: 0, y: 0, ...size });
-  return { count, rows: { top, height }, png, mark, spread: draw.spread };
+  return { count, rows: inPixels({ top, height }, pixelRatio), pixelRatio, png, mark, spread: draw.spread };
 }
 
 /** The pixels of each picture, 4 bytes each with alpha last; null when the capture shows another draw. */
-export async function splitCapture({ png, mark, count, rows }: LayerCapture): Promise<Buffer[] | null> {
+export async function splitCapture({
+  png,
+  mark,
+  count,
+  rows,
+  pixelRatio,
+}: LayerCapture): Promise<Buffer[] | null> {
   const { data, info } = await sharp(png).raw().toBuffer({ resolveWithObject: true });
-  if (readMark(data, info.width, count * rows.height) !== mark) return null;
+  if (readMark(data, info.width, count * rows.height, pixelRatio) !== mark) return null;
   const length = info.width * rows.height * 4;
   return Array.from({ length: count }, (_, at) => data.subarray(at * length, (at + 1) * length));
 }

@@ -6,16 +6,16 @@ export interface CustomFont {
   file: string;
 }
 
-/** The downloaded and imported fonts that the looks name; of two files for one family, the first is drawn. */
+/** The downloaded and imported fonts that the looks name, each pair of family and file once. */
 export function collectCustomFonts({ outputs }: OverlayRequest): CustomFont[] {
-  const files = new Map<string, string>();
+  const fonts = new Map<string, CustomFont>();
   const add = (family?: string, file?: string) => {
-    if (family && file && !files.has(family)) files.set(family, file);
+    if (family && file) fonts.set(`${family} ${file}`, { family, file });
   };
   for (const { title, streetTitle, caption } of outputs)
     for (const look of [title?.style, streetTitle?.style, caption.style] as (TextLook | undefined)[]) {
       add(look?.fontFamily, look?.fontFile);
       add(look?.emphasisFontFamily, look?.emphasisFontFile);
     }
-  return [...files].map(([family, file]) => ({ family, file }));
+  return [...fonts.values()];
 }

@@ -51,6 +51,7 @@ export async function drawCaptions(
 ): Promise<DrawnCaptions> {
   const { out } = draw;
   const wholeFrame = { top: 0, height: out.playH };
+  let reason = '';
   const planned = planBand(draw, states);
   // Drawn while the band is still measured: it only matters for saving.
   const layers = await drawPictures(
@@ -58,11 +59,16 @@ export async function drawCaptions(
     states,
     planned.then((band) => band ?? wholeFrame),
     pathOf,
-  );
+  ).catch(async (error: Error) => {
+    // Without a band these were whole frames already.
+    if (!(await planned)) throw error;
+    reason = ` — ${error.message}`;
+    return null;
+  });
   const band = await planned;
   if (layers) return { layers, band: band && { y: band.top, h: band.height } };
   console.warn(
-    `overlayRender: caption band abandoned (paint at its edge, a capture that is not the full-frame one's pixels, or a capture that threw), recapturing ${out.id}'s captions full-frame`,
+    `overlayRender: caption band abandoned (paint at its edge, a capture that is not the full-frame one's pixels, or a capture that threw), recapturing ${out.id}'s captions full-frame${reason}`,
   );
   return { layers: (await drawPictures(draw, states, wholeFrame, pathOf)) ?? [], band: null };
 }

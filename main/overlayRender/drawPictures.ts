@@ -1,7 +1,7 @@
 import { inkIsCut, type Rows } from '../../shared/caption/captionBand.ts';
 import type { LayerState } from '../../shared/caption/layerStates.ts';
 import type { OverlayLayer, OverlayOutput } from '../../shared/records/overlays.ts';
-import { captureLayers, type LayerImages, splitCapture } from './captureLayers.ts';
+import { captureLayers, inPixels, type LayerImages, splitCapture } from './captureLayers.ts';
 import type { CustomFont } from './customFonts.ts';
 import { mustHaveContent } from './mustHaveContent.ts';
 import type { OverlayPages } from './overlayPages.ts';
@@ -45,7 +45,8 @@ export async function drawPictures(
   pathOf: (index: number) => string,
 ): Promise<OverlayLayer[] | null> {
   const { pages, fonts, out, images, isOver } = draw;
-  const { playW, playH } = out;
+  const { pixelRatio = 1 } = out;
+  const [width, height] = [out.playW * pixelRatio, out.playH * pixelRatio];
   let waiting: Waiting[] = states.map((state, index) => ({ state, index, tries: 0 }));
   const mostAtOnce = Math.min(MAX_STATES, Math.ceil(states.length / pages.count));
   let atOnce = mostAtOnce;
@@ -75,22 +76,22 @@ export async function drawPictures(
     waiting = [...taken.splice(count), ...waiting];
     const pictures = await splitCapture(capture);
     if (!pictures) return drawAgain(taken);
-    if (pictures.some((pixels) => inkIsCut(pixels, playW, rows, rows, playH))) {
+    if (pictures.some((pixels) => inkIsCut(pixels, width, rows, rows, height))) {
       spread = Math.max(spread, capture.spread * 4);
       return drawAgain(taken);
     }
-    const saved = await kept;
+    const saved = inPixels(await kept, pixelRatio);
     for (const [at, pixels] of pictures.entries()) {
       const one = taken[at]!;
       if (isEnough()) return;
-      isCut = inkIsCut(pixels, playW, rows, saved, playH);
+      isCut = inkIsCut(pixels, width, rows, saved, height);
       if (
         one.tries === 0 &&
         mustHaveContent(one.state, out, images.revealDataUrl !== undefined) &&
         !hasInk(pixels)
       )
         drawAgain([one]);
-      else await savePicture(pathOf(one.index), pixels, playW, rows, saved);
+      else await savePicture(pathOf(one.index), pixels, width, rows, saved);
     }
   };
 

@@ -8,11 +8,14 @@ import type { CaptionLook } from '../../shared/records/looks.ts';
 import type { OverlayManifestOutput, OverlayOutput } from '../../shared/records/overlays.ts';
 import { type OverlayDesk, openOverlayDesk } from '../../tests/drivers/overlayDesk.ts';
 import { importFontFile } from '../fonts/localFonts.ts';
+import { collectCustomFonts } from './customFonts.ts';
 import { renderOverlays } from './renderOverlays.ts';
 
 const [W, H] = [1080, 1920];
 let desk: OverlayDesk;
 let folders = 0;
+/** Captures fail while this answers true. */
+let isBroken = () => false;
 
 /** Now and then a browser answers with the picture before; these pages do it all the time. */
 function forgetful(page: HiddenPage): HiddenPage {
@@ -21,6 +24,7 @@ function forgetful(page: HiddenPage): HiddenPage {
   return {
     ...page,
     async capture(area) {
+      if (isBroken()) throw new Error('no capture');
       const earlier = last;
       last = await page.capture(area);
       return earlier && ++captures % 3 === 0 ? earlier : last;
@@ -107,6 +111,57 @@ test('whole frames hold the same pixels as the band, and nothing else', async ()
       expect(frame.fill(0, from, to).equals(Buffer.alloc(frame.length))).toBe(true);
     }
   }
+});
+
+test('captions whose band could not be captured are drawn again as whole frames', async () => {
+  // Twice, since a page that fails is replaced once.
+  let failures = 2;
+  isBroken = () => failures-- > 0;
+  const { captions, captionBand } = await render(
+    outputOf({
+      caption: captionsOf({ ...TEMPLATES[6]!.config.caption, anim: 'none', karaoke: false }, ['one']),
+    }),
+  );
+  expect([captionBand, (await sharp(captions[0]!.png).metadata()).height]).toEqual([null, H]);
+});
+
+test('at twice the size a caption stands in the same place, and is sharper than one scaled up', async () => {
+  const caption = captionsOf({ ...TEMPLATES[6]!.config.caption, anim: 'none', shadow: 'none', bgOn: false }, [
+    'Sharp words',
+  ]);
+  const [small, large] = [
+    await render(outputOf({ caption })),
+    await render(outputOf({ caption, pixelRatio: 2 })),
+  ];
+  expect(large.captionBand).toEqual(small.captionBand);
+  const alpha = (png: string) =>
+    sharp(png)
+      .resize(2 * W)
+      .extractChannel(3)
+      .raw()
+      .toBuffer();
+  const [scaled, drawn] = [await alpha(small.captions[0]!.png), await alpha(large.captions[0]!.png)];
+  expect((await sharp(large.captions[0]!.png).metadata()).width).toBe(2 * W);
+  const count = (pixels: Buffer, test: (value: number, at: number) => boolean) => pixels.filter(test).length;
+  const isSoft = (value: number) => value > 16 && value < 240;
+  expect(count(drawn, isSoft)).toBeLessThan(0.75 * count(scaled, isSoft));
+  expect(count(drawn, (value, at) => Math.abs(value - scaled[at]!) > 200)).toBeLessThan(
+    0.05 * count(drawn, Boolean),
+  );
+});
+
+test('every file of a family is asked for, once', () => {
+  const { caption, title } = TEMPLATES[0]!.config;
+  const bold = { fontFamily: 'Own', fontFile: '/bold.ttf' };
+  const style = { ...caption, ...bold, emphasisFontFamily: 'Own', emphasisFontFile: '/italic.ttf' };
+  const out = outputOf({
+    caption: captionsOf(style, []),
+    title: { style: { ...title, ...bold }, text: 'Hi' },
+  });
+  expect(collectCustomFonts({ outputs: [out] }).map(({ file }) => file)).toEqual([
+    '/bold.ttf',
+    '/italic.ttf',
+  ]);
 });
 
 test('the manifest names every layer, in whole frames', async () => {

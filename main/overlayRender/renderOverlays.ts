@@ -53,6 +53,7 @@ async function renderOutput(
     captions: captions.layers,
     captionBand: captions.band,
     reveal,
+    pixelRatio: out.pixelRatio,
   };
 }
 

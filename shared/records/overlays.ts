@@ -36,6 +36,8 @@ export interface OverlayOutput {
   outputPath: string;
   playW: number;
   playH: number;
+  /** Pixels of a picture for each pixel of the play frame; 1 when absent. */
+  pixelRatio?: number;
   fps: number;
   durationSec: number;
   caption: { style: CaptionLook; phrases: CaptionPhrase[] };
@@ -65,9 +67,11 @@ export interface OverlayManifestOutput {
   streetTitle: OverlayLayer | null;
   watermark: OverlayLayer | null;
   captions: OverlayLayer[];
-  /** Set when the caption pictures hold only these rows of the frame. */
+  /** Set when the caption pictures hold only these rows of the play frame. */
   captionBand: { y: number; h: number } | null;
   reveal: OverlayLayer[];
+  /** As the request asked for. */
+  pixelRatio?: number | undefined;
 }
 
 export interface OverlayManifest {

@@ -25,6 +25,8 @@ const FRAME_BYTES = 4;
 const LONGEST_GAP_SEC = 60;
 const SILENCE = Buffer.alloc(SOUND_RATE * FRAME_BYTES);
 const MUSIC_FADE_SEC = 1.5;
+/** Voice and music together may be louder than a file can hold. A decibel is left for the encoder's overshoot. */
+const LIMITER = 'alimiter=limit=0.89:level=0:latency=1';
 
 const sampleAt = (sec: number): number => Math.round(sec * SOUND_RATE);
 
@@ -109,7 +111,7 @@ function musicArgs({ music, samples }: SoundWork): string[] {
     `volume=${music.volume}`,
     `afade=out:st=${(samples / SOUND_RATE - fade).toFixed(3)}:d=${fade.toFixed(3)}`,
   ];
-  const mix = `[1:${audio.index}]${under.join(',')}[m];[0:a][m]amix=duration=first:normalize=0[out]`;
+  const mix = `[1:${audio.index}]${under.join(',')}[m];[0:a][m]amix=duration=first:normalize=0,${LIMITER}[out]`;
   return ['-stream_loop', '-1', '-vn', '-i', fileUrl(music.track), '-filter_complex', mix, '-map', '[out]'];
 }
 

@@ -5,13 +5,14 @@ import { type Layer, PLAY } from './layers.ts';
 /** Boxes on this grid still lie on whole chroma samples after scaling to 720 pixels. */
 const GRID = 6;
 
-const onGrid = ({ x, y, width, height }: Box, grid: number): Box => {
+const onGrid = ({ ink, pixelRatio }: Layer, grid: number): Box => {
+  const { x, y, width, height } = ink;
   const [left, top] = [Math.floor(x / grid) * grid, Math.floor(y / grid) * grid];
   return {
     x: left,
     y: top,
-    width: Math.min(PLAY.width, Math.ceil((x + width) / grid) * grid) - left,
-    height: Math.min(PLAY.height, Math.ceil((y + height) / grid) * grid) - top,
+    width: Math.min(PLAY.width * pixelRatio, Math.ceil((x + width) / grid) * grid) - left,
+    height: Math.min(PLAY.height * pixelRatio, Math.ceil((y + height) / grid) * grid) - top,
   };
 };
 
@@ -33,8 +34,8 @@ export function layerFilters(
   layer: Layer,
   { input, base, out, size }: { input: number; base: string; out: string; size: Size },
 ): string[] {
-  const scale = size.width / PLAY.width;
-  const box = onGrid(layer.ink, scale === 1 ? 2 : GRID);
+  const scale = size.width / (PLAY.width * layer.pixelRatio);
+  const box = onGrid(layer, scale === 1 ? 2 : GRID);
   const [x, y, width, height] = [box.x, box.y, box.width, box.height].map((value) =>
     Math.round(value * scale),
   );

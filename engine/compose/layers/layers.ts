@@ -4,7 +4,7 @@ import { clamp } from '../../../shared/general/clamp.ts';
 import type { OverlayLayer, OverlayManifestOutput } from '../../../shared/records/overlays.ts';
 import { around, type Box, inkBox } from './inkBox.ts';
 
-/** The frame that every layer is drawn for, whatever the output's size. */
+/** The frame that every layer is laid out in, whatever the output's size. */
 export const PLAY = { width: 1080, height: 1920 } as const;
 
 /** A picture from one output frame up to another. */
@@ -20,7 +20,9 @@ export interface Layer {
   stills: Still[];
   /** Shown between stills. */
   blank: string;
-  /** Where the pictures lie in the frame, and the part of the frame that they draw in. */
+  /** Pixels of its pictures for each pixel of the play frame. */
+  pixelRatio: number;
+  /** Where the pictures lie in the frame, and the part of the frame that they draw in, in their own pixels. */
   picture: Box;
   ink: Box;
   /** The letters invert the picture behind them. */
@@ -46,8 +48,6 @@ export function stillsOf(layers: readonly OverlayLayer[], fps: number, frames: n
     .filter(({ from, to }) => to > from);
 }
 
-const FULL: Box = { x: 0, y: 0, ...PLAY };
-
 async function inkOf(layers: readonly OverlayLayer[]): Promise<Box | null> {
   const boxes: (Box | null)[] = [];
   // A few at a time: each holds a whole frame in memory.
@@ -61,15 +61,16 @@ export async function layersOf(
   output: OverlayManifestOutput,
   { fps, frames, inverting, folder }: { fps: number; frames: number; inverting: Inverting; folder: string },
 ): Promise<Layer[]> {
-  const { title, streetTitle, watermark, reveal, captions, captionBand } = output;
-  const band = captionBand && { ...FULL, y: captionBand.y, height: captionBand.h };
+  const { title, streetTitle, watermark, reveal, captions, captionBand, pixelRatio = 1 } = output;
+  const full: Box = { x: 0, y: 0, width: PLAY.width * pixelRatio, height: PLAY.height * pixelRatio };
+  const band = captionBand && { ...full, y: captionBand.y * pixelRatio, height: captionBand.h * pixelRatio };
   const list = (layer: OverlayLayer | OverlayLayer[] | null): OverlayLayer[] => (layer ? [layer].flat() : []);
   const drawn: [name: string, pictures: OverlayLayer[], picture: Box, difference: boolean][] = [
-    ['reveal', reveal, FULL, false],
-    ['street-title', list(streetTitle), FULL, inverting.streetTitle],
-    ['title', list(title), FULL, inverting.title],
-    ['captions', captions, band ?? FULL, inverting.captions],
-    ['watermark', list(watermark), FULL, false],
+    ['reveal', reveal, full, false],
+    ['street-title', list(streetTitle), full, inverting.streetTitle],
+    ['title', list(title), full, inverting.title],
+    ['captions', captions, band ?? full, inverting.captions],
+    ['watermark', list(watermark), full, false],
   ];
   const layers = await Promise.all(
     drawn.map(async ([name, pictures, picture, difference]): Promise<Layer[]> => {
@@ -83,7 +84,7 @@ export async function layersOf(
       })
         .png()
         .toFile(blank);
-      return [{ name, stills, blank, picture, ink, difference }];
+      return [{ name, stills, blank, pixelRatio, picture, ink, difference }];
     }),
   );
   return layers.flat();

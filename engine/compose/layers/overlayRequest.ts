@@ -3,6 +3,7 @@ import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
 import { captionPhrases } from '../../../shared/caption/phrases.ts';
 import type { CaptionPhrase, OverlayRequest } from '../../../shared/records/overlays.ts';
 import type { RenderJob, RenderWord, StreetJob } from '../../../shared/records/renderJob.ts';
+import { OUTPUT_SIZES } from '../encoding.ts';
 import { PLAY } from './layers.ts';
 
 export interface FinishedVideo {
@@ -35,6 +36,8 @@ function phrasesOf({ captions }: RenderJob | StreetJob, { words, heard, envelope
 /** Everything that is drawn over the finished video, for the host to draw it. */
 export function overlayRequest(job: RenderJob | StreetJob, video: FinishedVideo): OverlayRequest {
   const { captions, title, streetTitle, watermark, imageReveal } = job;
+  // Text that is scaled up would be softer than the video under it.
+  const pixelRatio = OUTPUT_SIZES[job.resolution].width / PLAY.width;
   return {
     outputs: [
       {
@@ -43,6 +46,7 @@ export function overlayRequest(job: RenderJob | StreetJob, video: FinishedVideo)
         outputPath: video.destination,
         playW: PLAY.width,
         playH: PLAY.height,
+        ...(pixelRatio > 1 && { pixelRatio }),
         fps: video.fps,
         durationSec: video.durationSec,
         caption: {

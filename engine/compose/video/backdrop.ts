@@ -31,6 +31,7 @@ export async function backdropLayer(
       name: 'backdrop',
       stills: [{ png, from: 0, to: frames }],
       blank: png,
+      pixelRatio: 1,
       picture,
       ink: picture,
       difference: false,

@@ -12,6 +12,12 @@ export interface PictureInput {
   filters: string[];
 }
 
+/** A picture that changes its shape within the file gets black bars, never a distortion. */
+export const fitInto = (width: number, height: number): string[] => [
+  `scale=${width}:${height}:force_original_aspect_ratio=decrease:eval=frame`,
+  `pad=2*ceil(${width}/2):2*ceil(${height}/2):-1:-1:eval=frame`,
+];
+
 /** How ffmpeg reads a source's picture from a moment on, with one thread. */
 export function pictureInput({ path, media }: ProbedSource, sourceSec: number): PictureInput {
   const { width, height, pixelFormat, turned, interlaced } = media.video;
@@ -27,7 +33,7 @@ export function pictureInput({ path, media }: ProbedSource, sourceSec: number): 
       ...['-threads', '1', '-an', '-sn', '-dn', '-i', fileUrl(path)],
     ],
     filters: [
-      ...(turned ? [] : [`scale=${width}:${height}`, `format=${pixelFormat}`]),
+      ...(turned ? [] : [...fitInto(width, height), `format=${pixelFormat}`]),
       ...(interlaced ? ['bwdif=mode=send_frame:deint=interlaced'] : []),
     ],
   };

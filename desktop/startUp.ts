@@ -1,4 +1,4 @@
-import { accessSync, constants, mkdirSync } from 'node:fs';
+import { accessSync, chmodSync, constants, mkdirSync } from 'node:fs';
 import type { BrowserSettings } from './browser/browserArguments.ts';
 import { findBrowser } from './browser/findBrowser.ts';
 import { freeProfile } from './browser/freeProfile.ts';
@@ -32,6 +32,12 @@ function prepareFolder(folder: string): void {
     throw new Error(
       `Tessary can't write to its folder ${folder}. Allow writing there, or name another folder in the setting TESSARY_USER_DATA.`,
     );
+  }
+  try {
+    // It holds the session, and a folder that was already there may be open to everybody.
+    chmodSync(folder, 0o700);
+  } catch {
+    // A volume without modes, or a folder that its owner shares with us.
   }
 }
 

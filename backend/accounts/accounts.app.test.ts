@@ -139,3 +139,10 @@ test('guessing a password is bounded, also for somebody who is signed in', async
   await expect(backend.signIn(email, right)).rejects.toThrow('429');
   expect((await ask('/api/auth/verify-password', { password: right })).status).toBe(404);
 });
+
+test('a name of megabytes is refused, at sign-up and later', async () => {
+  const name = 'n'.repeat(7_000_000);
+  const signUp = await backend.ask('/api/auth/sign-up/email', { email: 'long@example.com', password, name });
+  const change = await (await backend.person()).ask('/api/auth/update-user', { name });
+  expect([signUp.status, change.status]).toEqual([400, 400]);
+});

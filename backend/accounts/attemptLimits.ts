@@ -4,6 +4,7 @@ import { isRec } from '../../shared/general/typeGuards.ts';
 import { createLimit } from './limit.ts';
 
 const HOUR_MS = 3600 * 1000;
+const MAX_NAME_LENGTH = 200;
 
 const tooMany = (message: string) =>
   new APIError('TOO_MANY_REQUESTS', { code: 'TOO_MANY_REQUESTS', message });
@@ -40,6 +41,12 @@ export function createAttemptLimits() {
       // The auth library would store a name of any type in the database.
       if (path === '/update-user' && typeof body?.name !== 'string')
         throw new APIError('BAD_REQUEST', { code: 'BAD_NAME', message: 'A name is a text.' });
+      const isProfile = path === '/sign-up/email' || path === '/update-user';
+      if (isProfile && [body?.name, body?.image].some((text) => String(text ?? '').length > MAX_NAME_LENGTH))
+        throw new APIError('BAD_REQUEST', {
+          code: 'BAD_NAME',
+          message: `A name has at most ${MAX_NAME_LENGTH} characters.`,
+        });
     }),
     after: createAuthMiddleware(async ({ path, body, context }) => {
       if (path === '/sign-in/email' && context.newSession) passwords.forget(addressOf(body));

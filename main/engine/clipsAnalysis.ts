@@ -1,20 +1,18 @@
-import { mkdirSync } from 'node:fs';
 import type { ClipsAnalyzeJob } from '../../shared/records/renderJob.ts';
 import { holdRun, type RunEnding } from './holdRun.ts';
 import { removeJobFiles, writeJobWithWords } from './jobFiles.ts';
 import type { RenderServices } from './render.ts';
 import { type RunReport, reportFailedStart, reportSilentEnd } from './runFailures.ts';
-import { claimWorkFolder, clipsWorkdirFor } from './workFolders.ts';
+import { claimWorkFolder, clipsWorkdirFor, privateFolder } from './workFolders.ts';
 
 /** Starts the engine's analysis of a long recording; the answer comes when it has ended, in any way. */
 export function startClipsAnalyze(
-  services: Pick<RenderServices, 'runs' | 'handBack' | 'runPass' | 'sweepOnce'>,
+  services: Pick<RenderServices, 'runs' | 'handBack' | 'charge' | 'runPass' | 'sweepOnce'>,
   { job, ...run }: RunReport & { job: ClipsAnalyzeJob },
 ): Promise<void> {
   const { runs, runPass, sweepOnce } = services;
   const { runId, send, log } = run;
-  const workdir = clipsWorkdirFor(job.input);
-  mkdirSync(workdir, { recursive: true, mode: 0o700 });
+  const workdir = privateFolder(clipsWorkdirFor(job.input));
   // Before the sweep starts: a folder reused after a day would else be swept away under the engine.
   claimWorkFolder(workdir);
   const { jobPath, written } = writeJobWithWords(job, workdir);

@@ -8,17 +8,22 @@ export interface HoldServices {
   runs: Runs;
   /** Hands a reservation back. The first ending of a backend job stands, so repeating it does no harm. */
   handBack: (api: ApiBlock, stage: string) => void;
+  /** Keeps the tokens of a finished run; the engine says so too, but the backend may be down just then. */
+  charge: (api: ApiBlock) => void;
 }
 
 /** Keeps a paid run known to the host while it works, and tidies up after it on every way out. */
 export async function holdRun(
-  { runs, handBack }: HoldServices,
+  { runs, handBack, charge }: HoldServices,
   { runId, api }: { runId: string; api: ApiBlock },
   work: () => Promise<RunEnding>,
   tidyUp: (ending: RunEnding) => void,
 ): Promise<void> {
   // A quit doesn't wait for the engines that it stops.
-  const atExit = (): void => tidyUp('cancelled');
+  const atExit = (): void => {
+    tidyUp('cancelled');
+    handBack(api, 'cancelled');
+  };
   process.once('exit', atExit);
   runs.liveRuns.set(runId, api);
   let ending: RunEnding = 'lost';
@@ -31,5 +36,6 @@ export async function holdRun(
     tidyUp(ending);
     // No engine runs between two passes, a killed one tells nobody, and the page that reserved may be gone.
     if (ending !== 'done') handBack(api, ending);
+    else charge(api);
   }
 }

@@ -1,4 +1,4 @@
-import { chmodSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** A job file holds the session credential: nobody else may read it. */
@@ -19,13 +19,9 @@ const stamp = (path: string): FileStamp => {
 };
 
 export function writeJobFile(path: string, text: string): void {
-  writeFileSync(path, text, { mode: JOB_FILE_MODE });
-  try {
-    // The mode above only counts for a file that did not exist yet.
-    chmodSync(path, JOB_FILE_MODE);
-  } catch {
-    // A volume without modes.
-  }
+  // Always a new file: one that is already there may have a second name, under which somebody else reads it.
+  rmSync(path, { force: true });
+  writeFileSync(path, text, { mode: JOB_FILE_MODE, flag: 'wx' });
 }
 
 export function stampWritten(path: string): FileStamp[] {
@@ -69,7 +65,7 @@ export function writeJobWithWords<T extends { words?: unknown }>(
   let record: Record<string, unknown> = rest;
   if (Array.isArray(words) && words.length > 0) {
     const wordsPath = join(folder, 'words.json');
-    writeFileSync(wordsPath, JSON.stringify(words));
+    writeJobFile(wordsPath, JSON.stringify(words));
     written.push(...stampWritten(wordsPath));
     record = { ...rest, wordsPath };
   }

@@ -74,6 +74,7 @@ function use(env: Record<string, string>): void {
     runs,
     runPass: createPassRunner({ pool, runs }),
     handBack: vi.fn(),
+    charge: vi.fn(),
     sweepOnce: async () => 0,
     prepareOverlays: () => {},
     renderOverlays: async () => {
@@ -192,7 +193,7 @@ it('serves a pass on a standby', async () => {
 
 it('stops an engine that falls silent, and tells its caller', async () => {
   const workdir = join(folder, 'work');
-  mkdirSync(workdir);
+  mkdirSync(workdir, { mode: 0o700 });
   const jobPath = join(folder, 'job.json');
   writeFileSync(jobPath, JSON.stringify({ script: { render: { stay: true } } }));
   const result = await services.runPass({
@@ -211,7 +212,7 @@ it('keeps the analysis of a recording in one folder, safe from the sweep, and ta
   const input = join(folder, 'talk.mp4');
   writeFileSync(input, 'talk');
   const workdir = clipsWorkdirFor(input);
-  mkdirSync(workdir);
+  mkdirSync(workdir, { mode: 0o700 });
   utimesSync(workdir, 0, 0);
   services.sweepOnce = createLaunchSweep(folder);
   const events: EngineEvent[] = [];

@@ -1,10 +1,14 @@
 import {
+  chmodSync,
   existsSync,
+  linkSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
+  readFileSync,
   rmSync,
   statSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
@@ -14,8 +18,9 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ANALYSIS_FILE } from '../../shared/multicam/workFiles.ts';
 import { clearDeadRuns } from './clearDeadRuns.ts';
+import { writeJobFile } from './jobFiles.ts';
 import { existingMulticamWorkdir, findMulticamWorkdir, multicamSub, workdirFrom } from './multicamFolders.ts';
-import { claimWorkFolder, sweepEngineWorkdirs } from './workFolders.ts';
+import { claimWorkFolder, privateFolder, sweepEngineWorkdirs } from './workFolders.ts';
 
 vi.mock('node:fs/promises', { spy: true });
 
@@ -93,4 +98,24 @@ it('finds a rig’s folder also under its older name', async () => {
   expect(findMulticamWorkdir(rig, root)).toBe(older);
   expect(await existingMulticamWorkdir(rig, root)).toBe(older);
   expect(findMulticamWorkdir([...rig].sort(), root)).toBeNull();
+});
+
+it('works only in a folder that nobody else could have prepared', () => {
+  const [own, open, link] = [join(root, 'own'), folder('open'), join(root, 'link')];
+  expect([privateFolder(own), privateFolder(own)]).toEqual([own, own]);
+  chmodSync(open, 0o777);
+  symlinkSync(own, link);
+  for (const prepared of [open, link]) {
+    const used = privateFolder(prepared);
+    expect(used).not.toBe(prepared);
+    expect(statSync(used).mode & 0o777).toBe(0o700);
+  }
+});
+
+it('never writes a credential into a file that has a second name', () => {
+  const [spy, job] = [join(root, 'spy'), join(root, 'job.json')];
+  writeFileSync(spy, '');
+  linkSync(spy, job);
+  writeJobFile(job, 'secret');
+  expect([spy, job].map((path) => readFileSync(path, 'utf8'))).toEqual(['', 'secret']);
 });

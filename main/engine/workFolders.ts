@@ -1,5 +1,14 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, renameSync, statfsSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  lstatSync,
+  mkdirSync,
+  mkdtempSync,
+  renameSync,
+  statfsSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { readdir, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -55,6 +64,24 @@ export function clipsWorkdirFor(inputPath: string, root = tmpdir()): string {
     // A source that can't be examined is known by its path alone.
   }
   return join(root, CLIPS_FOLDER_PREFIX + shortHash(inputPath + version));
+}
+
+/** False for a link, and for a folder into which another user could have put files or could look. */
+export function isPrivateFolder(folder: string): boolean {
+  const stats = lstatSync(folder);
+  if (!process.getuid) return stats.isDirectory();
+  return stats.isDirectory() && stats.uid === process.getuid() && (stats.mode & 0o077) === 0;
+}
+
+/** The wanted folder when it is new or ours alone, else a fresh one beside it: anybody can guess its name. */
+export function privateFolder(wanted: string): string {
+  try {
+    mkdirSync(wanted, { recursive: true, mode: 0o700 });
+    if (isPrivateFolder(wanted)) return wanted;
+  } catch {
+    // Something else stands under that name.
+  }
+  return mkdtempSync(`${wanted}-`);
 }
 
 /** Marks a folder as in use by this host, also when it is old and reused. */

@@ -1,5 +1,5 @@
-import { existsSync, statSync } from 'node:fs';
-import { resolve, sep } from 'node:path';
+import { existsSync, lstatSync, realpathSync, statSync } from 'node:fs';
+import { basename, dirname, join, resolve, sep } from 'node:path';
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
@@ -24,6 +24,31 @@ export function isWithin(root: string, path: string): boolean {
 
 export const isWithinAny = (roots: readonly string[], path: string): boolean =>
   roots.some((root) => isWithin(root, path));
+
+/** Where a path really leads, also when its last parts don't exist yet; null for a link that leads nowhere. */
+function followLinks(path: string): string | null {
+  try {
+    return realpathSync.native(path);
+  } catch {
+    // It doesn't exist yet, or is a broken link.
+  }
+  const folder = dirname(path);
+  if (folder === path) return path;
+  try {
+    if (lstatSync(path).isSymbolicLink()) return null;
+  } catch {
+    // Nothing stands there.
+  }
+  const real = followLinks(folder);
+  return real === null ? null : join(real, basename(path));
+}
+
+/** Like `isWithinAny`, for a path that is written to: a link inside a root must not lead out of it. */
+export function leadsWithinAny(roots: readonly string[], path: string): boolean {
+  const target = followLinks(path);
+  const realRoots = roots.flatMap((root) => (root && followLinks(root)) || []);
+  return target !== null && isWithinAny(realRoots, target);
+}
 
 /** Also true for hard links and other written forms of one file. */
 export function isSameFile(a: string, b: string): boolean {

@@ -1,8 +1,8 @@
 import { isRec } from '../../shared/general/typeGuards.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { renderDestination, renderPart } from '../engine/outputPaths.ts';
-import { hasAudioExt, hasImageExt } from '../paths/extensions.ts';
-import { isExistingFile, isSafeLocalInput, isSameFile, isWithinAny } from '../paths/guards.ts';
+import { hasAudioExt, hasImageExt, hasMediaExt } from '../paths/extensions.ts';
+import { isExistingFile, isSafeLocalInput, isSameFile, leadsWithinAny } from '../paths/guards.ts';
 
 export interface JobPolicy {
   /** Asked anew on each check. */
@@ -49,16 +49,26 @@ export function checkRenderJob(job: unknown, policy: JobPolicy): Refusal {
   if (typeof outputDir !== 'string') return 'malformed render job';
   if (isGiven(outputPath) && typeof outputPath !== 'string') return 'malformed render job';
   const roots = policy.outputRoots();
-  if (outputDir && !isWithinAny(roots, outputDir))
+  if (outputDir && !leadsWithinAny(roots, outputDir))
     return "that destination folder is outside the app's output locations";
-  // Also a job that names neither: its video would go to the top of the disk.
-  const destination = renderDestination(job as unknown as RenderJob);
-  if (!isWithinAny(roots, destination)) return "that destination is outside the app's output locations";
-
-  // "talk.mp4" is first written as "talk.part.mp4", which may be somebody's recording as well.
-  const written = [destination, renderPart(job as unknown as RenderJob)];
   const read = [job.input, ...inputs, track, ...images].filter((path) => typeof path === 'string');
-  return read.some((path) => written.some((output) => isSameFile(output, path)))
-    ? 'That would replace the video being exported. Choose another name for the exported file.'
+  // "talk.mp4" is first written as "talk.part.mp4", which may be somebody's recording as well.
+  const written = [renderDestination, renderPart].map((pathOf) => pathOf(job as unknown as RenderJob));
+  return checkWritten(written, read, roots);
+}
+
+/** Whether a run that reads some files may write these. */
+export function checkWritten(
+  written: readonly string[],
+  read: readonly string[],
+  roots: readonly string[],
+): Refusal {
+  // Also a job that names no destination: its video would go to the top of the disk.
+  if (!written.every((path) => leadsWithinAny(roots, path)))
+    return "that destination is outside the app's output locations";
+  if (read.some((path) => written.some((output) => isSameFile(output, path))))
+    return 'That would replace the video being exported. Choose another name for the exported file.';
+  return written.some((path) => isExistingFile(path) && !hasMediaExt(path))
+    ? "That would replace a file that isn't a video. Choose another name for the exported file."
     : null;
 }

@@ -1,4 +1,4 @@
-import { linkSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { linkSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, expect, it, vi } from 'vitest';
@@ -10,12 +10,22 @@ const folder = mkdtempSync(join(tmpdir(), 'tessary-policy-'));
 const at = (name: string) => join(folder, name);
 afterAll(() => rmSync(folder, { recursive: true }));
 
-for (const name of ['take.mp4', 'logo.png', 'logo.gif', 'song.MP3', 'song.txt', 'out/done.part.mp4']) {
+for (const name of [
+  'take.mp4',
+  'logo.png',
+  'logo.gif',
+  'song.MP3',
+  'song.txt',
+  'out/done.part.mp4',
+  'out/notes.txt',
+]) {
   mkdirSync(at('out'), { recursive: true });
   writeFileSync(at(name), '');
 }
 mkdirSync(at('folder.mp3'));
 linkSync(at('take.mp4'), at('out/link.mp4'));
+symlinkSync(folder, at('out/up'));
+symlinkSync(at('new.mp4'), at('out/trap.part.mp4'));
 
 const policy: JobPolicy = {
   outputRoots: () => [at('out')],
@@ -75,6 +85,21 @@ describe('a render job', () => {
       'without any destination',
       { outputPath: null },
       "that destination is outside the app's output locations",
+    ],
+    [
+      'through a link out of its root',
+      { outputPath: at('out/up/new/a.mp4') },
+      "that destination is outside the app's output locations",
+    ],
+    [
+      'whose half-made video would go through a link',
+      { outputPath: at('out/trap.mp4') },
+      "that destination is outside the app's output locations",
+    ],
+    [
+      'over a file that is no video',
+      { outputPath: at('out/notes.txt') },
+      "That would replace a file that isn't a video. Choose another name for the exported file.",
     ],
     ['whose half-made video would be its source', { input: at('out/done.part.mp4') }, overwrites],
     ['over a hard link of its own video', { outputPath: at('out/link.mp4') }, overwrites],

@@ -7,7 +7,7 @@ import { startRender } from '../engine/render.ts';
 import { trackRun } from '../engine/trackRun.ts';
 import { getLogger } from '../logging/logger.ts';
 import { checkClipsJob, checkRenderJob } from '../policy/jobPolicy.ts';
-import { refuseJob } from '../policy/refuseJob.ts';
+import { handBackRefused, refuseJob } from '../policy/refuseJob.ts';
 import type { Asker, RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
@@ -54,18 +54,23 @@ export function engineRequests({
     return { runId, send, log: getLogger('engine') };
   };
 
+  const refuse = ({ send, runId }: ReturnType<typeof openRun>, job: unknown, refusal: string): string => {
+    handBackRefused(job, jobPolicy, engine.handBack);
+    return refuseJob(send, runId, refusal);
+  };
+
   return {
     startRender(asker, job) {
       const run = openRun(asker, job, fieldsOf(job).mode === 'street' ? 'street' : 'edit');
       const refusal = checkRenderJob(job, jobPolicy);
-      if (refusal) return refuseJob(run.send, run.runId, refusal);
+      if (refusal) return refuse(run, job, refusal);
       void startRender(engine, { ...run, job: job as RenderJob });
       return run.runId;
     },
     clipsAnalyze(asker, job) {
       const run = openRun(asker, job, 'clips');
       const refusal = checkClipsJob(job, jobPolicy);
-      if (refusal) return refuseJob(run.send, run.runId, refusal);
+      if (refusal) return refuse(run, job, refusal);
       void startClipsAnalyze(engine, { ...run, job: job as ClipsAnalyzeJob });
       return run.runId;
     },

@@ -3,6 +3,7 @@ import type { AccountScope } from '../backend/accountScope.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import type { DesktopAuth } from '../backend/desktopAuth.ts';
 import type { EnginePool } from '../engine/enginePool.ts';
+import type { JobEndings } from '../engine/jobEndings.ts';
 import type { RenderServices } from '../engine/render.ts';
 import type { Runs } from '../engine/runs.ts';
 import type { MediaServices } from '../media/mediaServices.ts';
@@ -16,6 +17,7 @@ export interface HostServices {
   readonly app: DesktopApp;
   readonly recent: RecentProjects;
   readonly runs: Runs;
+  readonly jobEndings: JobEndings;
   readonly enginePool: EnginePool;
   readonly engine: RenderServices;
   readonly media: MediaServices;

@@ -6,7 +6,7 @@ import { createDesktopAuth } from '../backend/desktopAuth.ts';
 import { createOwnerCache } from '../backend/ownerCache.ts';
 import { machineFacts } from '../engine/budget.ts';
 import { createEnginePool } from '../engine/enginePool.ts';
-import { createHandBack } from '../engine/handBack.ts';
+import { createJobEndings } from '../engine/jobEndings.ts';
 import { createPassRunner } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';
 import { createLaunchSweep } from '../engine/workFolders.ts';
@@ -42,6 +42,12 @@ export function createServices(app: DesktopApp): HostServices {
     count: pagesAtOnce(),
   });
   const backend = createBackendAccess(app);
+  const jobEndings = createJobEndings({
+    file: join(userData, 'job-endings.json'),
+    isAllowedApiUrl: backend.isAllowedApiUrl,
+    sessionCredential: backend.sessionCredential,
+    onLateDelivery: runs.errorPassClosed,
+  });
   const media = createMediaServices(app);
   const refusals = createRefusalMemory();
   const accounts = createAccountScope({
@@ -54,9 +60,11 @@ export function createServices(app: DesktopApp): HostServices {
     recent: createRecentProjects(join(userData, 'recent-projects.json')),
     runs,
     enginePool,
+    jobEndings,
     engine: {
       runs,
-      handBack: createHandBack(backend.isAllowedApiUrl),
+      handBack: jobEndings.handBack,
+      charge: jobEndings.charge,
       runPass: createPassRunner({ pool: enginePool, runs }),
       prepareOverlays: overlayPages.warm,
       renderOverlays: (...request) => renderOverlays(overlayPages, ...request),

@@ -106,6 +106,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
       media.proxies.cancelAllProxies,
       media.killTimelineFfmpeg,
       captionPreviews.stopAll,
+      media.tools.killAll,
       enginePool.killStandbys,
     ]),
   });
@@ -158,6 +159,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
   ensureWindow();
   log.info('main window created');
   sweepTimelineCache(app.path('userData'));
+  services.jobEndings.sendLeftOver();
   void clearDeadRuns(services.engine.handBack);
   void checkForUpdates({ app, siteOrigin: site });
   app.on('activate', (hasWindows) => {

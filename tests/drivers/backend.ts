@@ -34,6 +34,7 @@ export async function startBackend({
   ...settings
 }: {
   dataFolder?: string;
+  port?: number;
   demoKey?: string;
   /** Without one it hears nothing. */
   engineProgram?: string;

@@ -49,7 +49,7 @@ export async function openPaidRuns(env: Record<string, string> = {}) {
   const [temporary, userData] = [join(folder, 'tmp'), join(folder, 'data')];
   const outputDir = join(userData, 'clips-projects');
   for (const path of [temporary, outputDir]) mkdirSync(path, { recursive: true });
-  const backend = await startBackend();
+  let backend = await startBackend();
   const tokens = new Database(join(backend.dataFolder, 'tokens.sqlite'), { readonly: true });
 
   const launch = async (): Promise<TestApp> => {
@@ -135,6 +135,17 @@ export async function openPaidRuns(env: Record<string, string> = {}) {
             : name,
         ),
     ],
+    async whileBackendIsDown(work: () => Promise<void>) {
+      await backend.close();
+      try {
+        await work();
+      } finally {
+        backend = await startBackend({
+          dataFolder: backend.dataFolder,
+          port: Number(new URL(backend.origin).port),
+        });
+      }
+    },
     async launchAgain() {
       await app.close();
       app = await launch();

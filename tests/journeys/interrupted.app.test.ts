@@ -64,8 +64,17 @@ test('a killed engine', async () => {
 });
 
 test.runIf(process.platform === 'linux')('a full disk', async () => {
+  const run = await runs.export(job);
+  // Only now: a job whose video would go through a link out of its folder is refused.
   symlinkSync('/dev/full', part);
-  await expectOneError(await runs.export(job), /^Not enough disk space in ".*clips-projects"/);
+  await expectOneError(run, /^Not enough disk space in ".*clips-projects"/);
+});
+
+test('a job that the host refuses', async () => {
+  await expectOneError(
+    await runs.export({ ...job, outputPath: '/video.mp4' }),
+    /outside the app's output locations/,
+  );
 });
 
 test('a source that is taken away', async () => {
@@ -74,6 +83,16 @@ test('a source that is taken away', async () => {
   const run = await runs.export({ ...job, input });
   rmSync(input);
   await expectOneError(run, /^"my talk.mp4" .* Is the file still there\? \(LMX-ENGINE-3003\)$/);
+});
+
+test('a cancel while the backend is down reaches it later', async () => {
+  const run = await endlessExport();
+  await saving(run);
+  await runs.whileBackendIsDown(async () => {
+    await runs.app().page.evaluate((runId) => window.lumvex.cancelRender(runId), run.runId);
+    await expect.poll(() => runs.app().host.log(), PATIENT).toContain('could not end a job at the backend');
+  });
+  await expectNothingLeftOf(run);
 });
 
 test('a host that is killed between the passes is tidied up after at its next start', async () => {

@@ -1,0 +1,109 @@
+import { readFileSync } from 'node:fs';
+import { isNum, isRec, isStr } from '../../shared/general/typeGuards.ts';
+import { type JobOutcome, settleRequest } from '../../shared/job/settle.ts';
+import type { ApiBlock } from '../../shared/records/renderJob.ts';
+import { getLogger } from '../logging/logger.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
+
+const ANSWER_MS = 20_000;
+const FIRST_RETRY_MS = 2_000;
+const LONGEST_RETRY_MS = 30_000;
+/** By then the backend has ended the job by itself. */
+const GIVE_UP_MS = 2 * 24 * 3600 * 1000;
+
+/** What is written down of an ending. Not its credential: after a restart the signed-in account sends it. */
+interface Ending {
+  baseUrl: string;
+  jobId: string;
+  outcome: JobOutcome;
+  endedAt: number;
+}
+
+export interface JobEndingsSettings {
+  file: string;
+  isAllowedApiUrl(url: string): boolean;
+  sessionCredential(): Promise<string>;
+  /** An ending has reached the backend late, so the balance may have changed. */
+  onLateDelivery(jobId: string): void;
+}
+
+const isEnding = (value: unknown): value is Ending =>
+  isRec(value) && isStr(value.baseUrl) && isStr(value.jobId) && isRec(value.outcome) && isNum(value.endedAt);
+
+function readEndings(file: string): Ending[] {
+  try {
+    const stored: unknown = JSON.parse(readFileSync(file, 'utf8'));
+    return Array.isArray(stored) ? stored.filter(isEnding) : [];
+  } catch {
+    return [];
+  }
+}
+
+/**
+ * Tells the backend how paid jobs ended. Each ending is written down first and sent until it arrives, also after a
+ * restart: a lost one would keep the user's tokens for a day, or make the video free.
+ */
+export function createJobEndings(settings: JobEndingsSettings) {
+  const { file, isAllowedApiUrl, sessionCredential, onLateDelivery } = settings;
+  const log = getLogger('engine');
+  const unsent = new Map(readEndings(file).map((ending) => [ending.jobId, ending]));
+  const leftOver = [...unsent.values()];
+
+  function save(): void {
+    try {
+      writeFileAtomic(file, JSON.stringify([...unsent.values()]));
+    } catch (error) {
+      log.warn(`could not write down the endings of jobs: ${error}`);
+    }
+  }
+
+  /** False when it is worth another try. */
+  async function send({ baseUrl, jobId, outcome }: Ending, ownCredential?: string): Promise<boolean> {
+    const sessionToken = ownCredential ?? (await sessionCredential());
+    const request = isAllowedApiUrl(baseUrl) && settleRequest({ baseUrl, jobId, sessionToken }, outcome);
+    if (!request) return false;
+    const { url, ...init } = request;
+    const { ok, status } = await fetch(url, { ...init, signal: AbortSignal.timeout(ANSWER_MS) });
+    if (status >= 500 || status === 429) throw new Error(`the backend answered ${status}`);
+    // Another account is refused, but the job's own may sign in later.
+    return ok || ownCredential !== undefined;
+  }
+
+  async function deliver(ending: Ending, ownCredential: string | undefined, tries: number): Promise<void> {
+    const { jobId } = ending;
+    const arrived = await send(ending, ownCredential).catch((error) => {
+      if (tries === 0) log.warn(`could not end a job at the backend, will try again: ${error}`, { jobId });
+      return false;
+    });
+    if (!arrived && Date.now() - ending.endedAt < GIVE_UP_MS) {
+      const waitMs = Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** tries);
+      setTimeout(() => void deliver(ending, ownCredential, tries + 1), waitMs).unref();
+      return;
+    }
+    unsent.delete(jobId);
+    save();
+    if (arrived && (tries > 0 || ownCredential === undefined)) onLateDelivery(jobId);
+  }
+
+  function end(api: ApiBlock, outcome: JobOutcome): void {
+    const { baseUrl, jobId, sessionToken } = api;
+    // As at the backend, the first ending of a job stands.
+    if (!isStr(jobId) || unsent.has(jobId) || !isAllowedApiUrl(baseUrl) || !settleRequest(api, outcome))
+      return;
+    const ending = { baseUrl, jobId, outcome, endedAt: Date.now() };
+    unsent.set(jobId, ending);
+    save();
+    void deliver(ending, sessionToken, 0);
+  }
+
+  return {
+    handBack: (api: ApiBlock, stage: string): void => end(api, { outcome: 'failed', stage }),
+    charge: (api: ApiBlock): void => end(api, { outcome: 'done' }),
+    /** Sends what an earlier start could not. */
+    sendLeftOver(): void {
+      for (const ending of leftOver.splice(0)) void deliver(ending, undefined, 0);
+    },
+  };
+}
+
+export type JobEndings = ReturnType<typeof createJobEndings>;

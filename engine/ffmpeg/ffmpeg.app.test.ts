@@ -66,7 +66,7 @@ test('hands on its output chunk by chunk, and a reader that fails ends it', asyn
 test('refuses network inputs, names what failed, and stops when the pass is cancelled', async () => {
   const { ffmpeg, cancel } = start();
   const out = ['-f', 'null', '-'];
-  await expect(ffmpeg.run(['-i', 'http://127.0.0.1:9/a.mp4', ...out])).rejects.toThrow(/Invalid argument/);
+  await expect(ffmpeg.run(['-i', 'http://127.0.0.1:9/a.mp4', ...out])).rejects.toThrow(/file:.*No such file/);
   await expect(ffmpeg.run(['-i', fileUrl(join(folder, 'gone.mp4')), ...out])).rejects.toThrow(/No such file/);
   const endless = ffmpeg.run(['-re', '-f', 'lavfi', '-i', 'anullsrc', ...out]);
   cancel.abort(new Error('cancelled'));

@@ -1,7 +1,9 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readFileSync } from 'node:fs';
+import { resolve as absolute, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { isDiskFull } from '../../shared/errors/diskFull.ts';
+import { guardInputs } from '../../shared/media/guardInputs.ts';
+import { watchForStall } from '../../shared/media/stallWatch.ts';
 import type { PassContext } from '../protocol/pass.ts';
 import { spawnBound } from '../protocol/spawnBound.ts';
 import { createErrorReader, FfmpegError } from './errorReader.ts';
@@ -34,16 +36,13 @@ const toolPath = (engineHome: string, name: string): string => {
   return existsSync(bundled) ? bundled : name;
 };
 
-/** A playlist or a crafted container could else make ffmpeg open addresses on the network. */
-const LOCAL_ONLY = ['-protocol_whitelist', 'file,pipe'];
-
 /** Sound that was cut out of a video begins as late as it did there; ffmpeg by itself counts from the first packet. */
 const OWN_CLOCK = ['-seek_timestamp', '1'];
 
 const inputArgs = (args: readonly string[], startLate: ReadonlySet<string>): string[] =>
   args.flatMap((arg, i) => {
     if (arg !== '-i') return [arg];
-    return [...LOCAL_ONLY, ...(startLate.has(args[i + 1] ?? '') ? OWN_CLOCK : []), arg];
+    return [...(startLate.has(args[i + 1] ?? '') ? OWN_CLOCK : []), arg];
   });
 
 async function readProgress(lines: Readable, onProgress: (outputSec: number) => void): Promise<void> {
@@ -80,12 +79,31 @@ export function createFfmpeg({
     signal.throwIfAborted();
     const { onData, onProgress, feed } = options;
     const pipe = (used: unknown): 'pipe' | 'ignore' => (used ? 'pipe' : 'ignore');
-    const child = spawnBound(toolPath(engineHome, tool), args, {
+    const child = spawnBound(toolPath(engineHome, tool), guardInputs(args, absolute), {
       stdio: [pipe(feed), pipe(onData), 'pipe', pipe(onProgress)],
     });
     const kill = (): void => void child.kill('SIGKILL');
     signal.addEventListener('abort', kill, { once: true });
     const errors = createErrorReader();
+    /** Readers and writers of ours that the child is waiting for. */
+    let holdingUp = feed ? 1 : 0;
+    const whileHolding = async (change: 1 | -1, work: () => void | Promise<void>): Promise<void> => {
+      holdingUp += change;
+      try {
+        await work();
+      } finally {
+        holdingUp -= change;
+      }
+    };
+    const stall = watchForStall({
+      pid: child.pid,
+      readText: (path) => readFileSync(path, 'utf8'),
+      isHeldUp: () => holdingUp > 0,
+      onStall() {
+        errors.take('\n[error] it made no progress\n');
+        kill();
+      },
+    });
     const ended = new Promise<{ code: number | null; killedBy: string | null }>((resolve, reject) => {
       child.on('error', reject);
       child.on('close', (code, killedBy) => resolve({ code, killedBy }));
@@ -96,13 +114,31 @@ export function createFfmpeg({
       for await (const chunk of child.stderr ?? []) errors.take(String(chunk));
     };
     const readData = async (): Promise<void> => {
-      if (onData) for await (const chunk of child.stdout ?? []) await onData(chunk as Buffer);
+      if (!onData) return;
+      for await (const chunk of child.stdout ?? []) {
+        stall.alive();
+        await whileHolding(1, () => onData(chunk as Buffer));
+      }
+    };
+    const writeData = async (): Promise<void> => {
+      if (!feed) return;
+      await feeding(child.stdin as Writable, (write) =>
+        feed((chunk) => {
+          stall.alive();
+          return whileHolding(-1, () => write(chunk));
+        }),
+      );
+      holdingUp--;
     };
     const streams = [
       readErrors(),
       readData(),
-      onProgress && readProgress(child.stdio[3] as Readable, onProgress),
-      feed && feeding(child.stdin as Writable, feed),
+      onProgress &&
+        readProgress(child.stdio[3] as Readable, (outputSec) => {
+          stall.alive();
+          onProgress(outputSec);
+        }),
+      writeData(),
     ];
     try {
       // A reader or writer that fails must end the child, which else waits for it for ever.
@@ -121,6 +157,7 @@ export function createFfmpeg({
       if (errors.lines().some(isDiskFull)) throw new FfmpegError([`${args.at(-1)}: No space left on device`]);
       if (code !== 0) throw new FfmpegError(errors.lines(), killedBy);
     } finally {
+      stall.stop();
       signal.removeEventListener('abort', kill);
       const usage = errors.usage();
       if (usage) timer.ffmpegEnded(usage);
@@ -129,7 +166,7 @@ export function createFfmpeg({
 
   const ask = async (path: string, question: readonly string[]): Promise<string> => {
     const chunks: Buffer[] = [];
-    await start('ffprobe', ['-loglevel', 'level+error', ...question, ...LOCAL_ONLY, '-i', fileUrl(path)], {
+    await start('ffprobe', ['-loglevel', 'level+error', ...question, '-i', fileUrl(path)], {
       onData: (chunk) => void chunks.push(chunk),
     });
     return Buffer.concat(chunks).toString('utf8');

@@ -111,10 +111,12 @@ const byDefaultFirst = (a: ProbeStream, b: ProbeStream): number =>
   (b.disposition?.default ?? 0) - (a.disposition?.default ?? 0);
 
 export function parseProbe({ streams = [], format = {} }: ProbeAnswer): MediaFacts {
-  const ofType = (type: string) => streams.filter((s) => s.codec_type === type).sort(byDefaultFirst);
+  const ofType = (type: string) => streams.filter((s) => s.codec_type === type);
   // A cover picture is a video stream of one frame.
   const video = ofType('video').find((s) => !s.disposition?.attached_pic && s.width && s.height);
-  const audio = ofType('audio').find((s) => s.channels);
+  const audio = ofType('audio')
+    .sort(byDefaultFirst)
+    .find((s) => s.channels);
   const { startSec, durationSec, pictureSec } = fileClock(format, video, audio);
   return {
     durationSec,

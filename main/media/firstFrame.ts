@@ -8,6 +8,8 @@ import { sourceKey } from './fileVersion.ts';
 import type { MediaTools } from './tools/mediaTools.ts';
 
 const THUMB_CONCURRENCY = 2;
+/** By the shape in which the picture is shown: its stored pixels need not be square. */
+const SQUARE_PIXELS = 'scale=540:2*round(270/dar),setsar=1';
 
 /** The first picture of a video as a data URL, or null. Never fails. */
 export function createFirstFrame(tools: MediaTools, folder: string) {
@@ -17,7 +19,7 @@ export function createFirstFrame(tools: MediaTools, folder: string) {
   const make = async (path: string, file: string): Promise<void> => {
     // A run that breaks off must not leave half a picture under the name that is served from then on.
     const partial = `${file}.part`;
-    const args = ['-y', '-i', path, '-frames:v', '1', '-vf', 'scale=540:-2', '-f', 'image2'];
+    const args = ['-y', '-i', path, '-map', '0:V:0', '-frames:v', '1', '-vf', SQUARE_PIXELS, '-f', 'image2'];
     try {
       await tools.run('ffmpeg', [...args, partial]);
       await rename(partial, file);

@@ -118,6 +118,8 @@ describe('a proxy', () => {
     expect(room.events).toEqual([
       { type: 'stage', runId, stage: 'proxy', pct: 0.25, message: 'preparing preview' },
       { type: 'done', runId, outputs: [path] },
+      // For the one who asked when it was finished.
+      { type: 'done', runId, outputs: [path] },
     ]);
     const records = join(folder, 'timing');
     await vi.waitFor(() =>

@@ -87,7 +87,10 @@ export function createProxies({ app, tools, hardware, streams }: Services): Prox
     const durationSec = Number.isFinite(request.durationSec) ? (request.durationSec as number) : 0;
     const output = proxyPathFor(request.hash, source);
     const done = finished.get(output);
-    if (done && done.wish === wish && done.version === (await fileVersion(output))) return output;
+    if (done && done.wish === wish && done.version === (await fileVersion(output))) {
+      request.send({ type: 'done', runId, outputs: [output] });
+      return output;
+    }
 
     const known = streams.known(source);
     const send = trackRun(app, {

@@ -45,7 +45,7 @@ export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way
     ...(way.hwDecode ? ['-hwaccel', 'videotoolbox'] : []),
     ...(tier === 'coarse' && !way.everyFrame ? KEY_FRAMES_ONLY : []),
     ...seekArgs(plan.startSec),
-    ...['-i', input, '-t', secArg(plan.lenSec), '-an'],
+    ...['-i', input, '-t', secArg(plan.lenSec), '-map', '0:V:0', '-an'],
     ...['-vf', filters.join(','), '-frames:v', '1', '-q:v', '5', '-f', 'image2', output],
   ];
 }

@@ -1,6 +1,10 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { resolve as absolute } from 'node:path';
 import { StringDecoder } from 'node:string_decoder';
 import { errorText } from '../../../shared/general/errorText.ts';
+import { guardInputs } from '../../../shared/media/guardInputs.ts';
+import { watchForStall } from '../../../shared/media/stallWatch.ts';
 import { lowerPriority } from '../../engine/enginePool.ts';
 import { boundStderr } from '../../engine/engineStderr.ts';
 import { getLogger } from '../../logging/logger.ts';
@@ -42,19 +46,25 @@ export function failureText(error: unknown, length: number): string {
   return (said || errorText(error)).slice(-length);
 }
 
-/** The host's one way to ffmpeg and ffprobe. */
+/** The host's one way to ffmpeg and ffprobe. The file that ffprobe is asked about is its last argument. */
 export interface MediaTools {
   run(tool: ToolName, args: readonly string[], options?: ToolOptions): Promise<ToolAnswer>;
 }
 
-export function createMediaTools(pathOf: (name: ToolName) => string): MediaTools {
+const withInputFlag = (tool: ToolName, args: readonly string[]): readonly string[] =>
+  tool === 'ffprobe' && !args.includes('-i') ? [...args.slice(0, -1), '-i', ...args.slice(-1)] : args;
+
+export function createMediaTools(pathOf: (name: ToolName) => string): MediaTools & { killAll(): void } {
   const log = getLogger('media');
+  const children = new Set<ChildProcess>();
 
   const run = (tool: ToolName, args: readonly string[], options: ToolOptions): Promise<ToolAnswer> =>
     new Promise((resolve, reject) => {
       const { signal, onOutput, limitMs, lateSignal = 'SIGTERM' } = options;
       signal?.throwIfAborted();
-      const child = spawn(pathOf(tool), args, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+      const guarded = guardInputs(withInputFlag(tool, args), absolute);
+      const child = spawn(pathOf(tool), guarded, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+      children.add(child);
       // A person waits for a probe's answer; what ffmpeg makes must leave the window responsive.
       if (tool === 'ffmpeg') lowerPriority(child);
 
@@ -67,7 +77,17 @@ export function createMediaTools(pathOf: (name: ToolName) => string): MediaTools
       };
       const onAbort = (): void => stop('SIGTERM');
       signal?.addEventListener('abort', onAbort, { once: true });
+      const stall = watchForStall({
+        pid: child.pid,
+        readText: (path) => readFileSync(path, 'utf8'),
+        onStall() {
+          reject(new ToolFailure(`${tool} made no progress`, answer.errors));
+          child.kill('SIGKILL');
+        },
+      });
       const ended = (): void => {
+        children.delete(child);
+        stall.stop();
         signal?.removeEventListener('abort', onAbort);
         for (const timer of timers) clearTimeout(timer);
       };
@@ -81,6 +101,7 @@ export function createMediaTools(pathOf: (name: ToolName) => string): MediaTools
       }
 
       child.stdout.on('data', (chunk: Buffer) => {
+        stall.alive();
         if (onOutput) onOutput(chunk);
         else answer.output += decoder.write(chunk);
       });
@@ -100,6 +121,9 @@ export function createMediaTools(pathOf: (name: ToolName) => string): MediaTools
     });
 
   return {
+    killAll() {
+      for (const child of children) child.kill('SIGKILL');
+    },
     async run(tool, args, options = {}) {
       const startedAt = performance.now();
       let outcome = 'failed';

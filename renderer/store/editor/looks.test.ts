@@ -200,6 +200,8 @@ it('hands out the look as a copy, and takes it back whole', () => {
   expect(editor().caption.size).toBe(33);
   applyNewProjectLook();
   expect(editor()).toMatchObject({ style: 'Studio', titleLook: 'Studio' });
+  // Beyond what a look from outside may hold: one of our own comes back as it was.
+  look.caption.strokeWidth = 999;
   editor().applyLookExact(look);
   expect(editor().getLook()).toEqual(look);
 });

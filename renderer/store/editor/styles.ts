@@ -1,8 +1,9 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { DEFAULT_PEOPLE_COUNT, DEFAULT_TRACKING_MODE } from '../../../shared/job/jobDefaults.ts';
+import { knownText } from '../../../shared/looks/knownText.ts';
 import { PROJECT_LOOK_KEYS } from '../../../shared/looks/lookKeys.ts';
 import { isPresetConfig } from '../../../shared/looks/presetConfig.ts';
-import { safeText, withKnownLook } from '../../../shared/looks/safeLooks.ts';
+import { withKnownLook } from '../../../shared/looks/safeLooks.ts';
 import type { PresetConfig, ProjectLook } from '../../../shared/records/looks.ts';
 import { loadGoogleFont } from '../../lib/fonts/fontRegistry.ts';
 import { usableFonts } from '../../lib/looks/usableFonts.ts';
@@ -104,7 +105,11 @@ export const styleOperations = (set: SetEditor, get: GetEditor): StyleOperations
 
   applyLookExact(look) {
     const copy = structuredClone(look);
-    const whole = { ...copy, ...safeText(copy.caption, copy.title), titleLook: copy.titleLook ?? copy.style };
+    const whole = {
+      ...copy,
+      ...knownText(copy.caption, copy.title),
+      titleLook: copy.titleLook ?? copy.style,
+    };
     set(Object.fromEntries(PROJECT_LOOK_KEYS.map((key) => [key, whole[key]])));
   },
 });

@@ -28,6 +28,7 @@ import type {
   ProjectWriteResult,
 } from '../shared/records/projectFile.ts';
 import type { ClipsAnalysis, ClipsAnalyzeJob, RenderJob } from '../shared/records/renderJob.ts';
+import type { RunEnding } from '../shared/records/runEnding.ts';
 import type { StreetProject } from '../shared/records/streetProject.ts';
 import type { Span } from '../shared/records/time.ts';
 import type { PreviewWord } from '../shared/records/words.ts';
@@ -120,6 +121,8 @@ export const BRIDGE = {
   cancelFaceScan: request<(token: string) => void>(),
   startRender: request<(job: RenderJob) => string>(),
   cancelRender: request<(runId: string) => void>(),
+  /** Answers when the run that this backend job pays for has ended; null at once when there is none. */
+  runEnding: request<(jobId: string) => RunEnding | null>(),
 
   // Fonts and sounds
   listFonts: request<() => FontFamily[]>(),

@@ -1,5 +1,6 @@
 import type { ClipsAnalyzeJob } from '../../shared/records/renderJob.ts';
-import { holdRun, type RunEnding } from './holdRun.ts';
+import type { RunEnding } from '../../shared/records/runEnding.ts';
+import { holdRun } from './holdRun.ts';
 import { removeJobFiles, writeJobWithWords } from './jobFiles.ts';
 import type { RenderServices } from './render.ts';
 import { type RunReport, reportFailedStart, reportSilentEnd } from './runFailures.ts';

@@ -1,8 +1,6 @@
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
+import type { RunEnding } from '../../shared/records/runEnding.ts';
 import type { Runs } from './runs.ts';
-
-/** "lost": the engine died without a word, so it has tidied nothing up. */
-export type RunEnding = 'done' | 'failed' | 'lost' | 'cancelled';
 
 export interface HoldServices {
   runs: Runs;
@@ -26,6 +24,7 @@ export async function holdRun(
   };
   process.once('exit', atExit);
   runs.liveRuns.set(runId, api);
+  const tellEnding = runs.awaitEnding(api.jobId);
   let ending: RunEnding = 'lost';
   try {
     ending = await work();
@@ -33,6 +32,7 @@ export async function holdRun(
     process.off('exit', atExit);
     if (runs.cancelled.delete(runId) && ending !== 'done') ending = 'cancelled';
     runs.liveRuns.delete(runId);
+    tellEnding(ending);
     tidyUp(ending);
     // No engine runs between two passes, a killed one tells nobody, and the page that reserved may be gone.
     if (ending !== 'done') handBack(api, ending);

@@ -10,8 +10,9 @@ import {
   type OverlayRequest,
 } from '../../shared/records/overlays.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
+import type { RunEnding } from '../../shared/records/runEnding.ts';
 import type { Logger } from '../logging/logger.ts';
-import { type HoldServices, holdRun, type RunEnding } from './holdRun.ts';
+import { type HoldServices, holdRun } from './holdRun.ts';
 import { removeWorkdir, writeJobWithWords } from './jobFiles.ts';
 import { removeRenderParts } from './outputPaths.ts';
 import { type RunReport, reportFailedStart, reportFailure, reportSilentEnd } from './runFailures.ts';

@@ -1,5 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
+import { BoundedMap } from '../../shared/general/boundedMap.ts';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
+import type { RunEnding } from '../../shared/records/runEnding.ts';
 import { killTree } from './killTree.ts';
 
 /** Every run of the host by its id: what to stop, and whose token reservation to hand back. */
@@ -13,6 +15,10 @@ export interface Runs {
   nextNumber(): number;
   cancelRender(runId: string): void;
   cancelAllRuns(): void;
+  /** A run for this backend job begins; the answer is called with its ending. */
+  awaitEnding(jobId: string): (ending: RunEnding) => void;
+  /** How the job's run ended, as soon as it has; null for a job that has had no run here. */
+  endingOf(jobId: string): Promise<RunEnding> | null;
   heldReservations(): ApiBlock[];
   onErrorPassClosed(listener: (runId: string) => void): () => void;
   errorPassClosed(runId: string): void;
@@ -24,6 +30,7 @@ export function createRuns(): Runs {
   const cancelHooks = new Map<string, () => void>();
   const liveRuns = new Map<string, ApiBlock>();
   const settledListeners = new Set<(runId: string) => void>();
+  const endings = new BoundedMap<string, Promise<RunEnding>>(256);
   let counter = 0;
 
   const cancelRender = (runId: string): void => {
@@ -44,6 +51,17 @@ export function createRuns(): Runs {
     cancelAllRuns() {
       for (const runId of new Set([...running.keys(), ...liveRuns.keys()])) cancelRender(runId);
     },
+    awaitEnding(jobId) {
+      let tell: (ending: RunEnding) => void;
+      endings.set(
+        jobId,
+        new Promise((resolve) => {
+          tell = resolve;
+        }),
+      );
+      return (ending) => tell(ending);
+    },
+    endingOf: (jobId) => endings.get(jobId) ?? null,
     heldReservations: () =>
       [...liveRuns.values()]
         .filter(({ baseUrl, sessionToken, jobId }) =>

@@ -7,6 +7,7 @@ export function runRequests({ runs }: Pick<HostServices, 'runs'>) {
     cancelRender(_, runId) {
       if (typeof runId === 'string') runs.cancelRender(runId);
     },
+    runEnding: (_, jobId) => (typeof jobId === 'string' ? runs.endingOf(jobId) : null),
     cancelFollow(_, token) {
       if (isFaceScanToken(token)) runs.cancelRender(`street-follow-${token}`);
     },

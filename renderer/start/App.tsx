@@ -1,8 +1,11 @@
+import type { ProjectMode } from '../../shared/records/projectFile.ts';
 import { Login } from '../components/account/Login.tsx';
 import { VerifyEmailBanner } from '../components/account/VerifyEmailBanner.tsx';
 import { ConfirmDialog } from '../components/dialogs/ConfirmDialog.tsx';
 import { Toast } from '../components/dialogs/Toast.tsx';
+import { ExportDialog } from '../components/exports/ExportDialog.tsx';
 import { History } from '../components/exports/History.tsx';
+import { RenderProgress } from '../components/exports/RenderProgress.tsx';
 import { MessageStack } from '../components/shell/MessageStack.tsx';
 import { ShortcutsSheet } from '../components/shell/ShortcutsSheet.tsx';
 import { TitleBar } from '../components/shell/TitleBar.tsx';
@@ -15,9 +18,14 @@ import styles from './App.module.css';
 import { MODES } from './modes/modes.ts';
 import { useAppEvents } from './useAppEvents.ts';
 
+function exportRowsOf(mode: ProjectMode) {
+  const { ExportRows } = MODES[mode];
+  return ExportRows && <ExportRows />;
+}
+
 function SignedIn() {
   const { screen, show } = useScreen();
-  const { Screen, ActionBar } = MODES[useEditor((state) => state.mode)];
+  const { Screen, ActionBar, hasOwnProgress } = MODES[useEditor((state) => state.mode)];
   const toEditor = () => show('editor');
   const isEditor = screen === 'editor';
   useScreenKeys(isEditor ? null : toEditor);
@@ -31,6 +39,8 @@ function SignedIn() {
         {isEditor && <ActionBar />}
       </TitleBar>
       {isEditor ? <Screen /> : <History onClose={toEditor} />}
+      {isEditor && !hasOwnProgress && <RenderProgress />}
+      <ExportDialog rowsOf={exportRowsOf} />
       <ShortcutsSheet />
       <ConfirmDialog />
     </div>

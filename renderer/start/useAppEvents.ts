@@ -18,6 +18,7 @@ import {
 } from '../store/account/useAuth.ts';
 import { useVocabulary } from '../store/account/useVocabulary.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
+import { recoverOpenJobs } from '../store/runs/recoverOpenJobs.ts';
 import { showToast } from '../store/shell/toast.ts';
 import { useScreen } from '../store/shell/useScreen.ts';
 import { RUN_ROUTES } from './runRoutes.ts';
@@ -80,6 +81,7 @@ export function installAppEvents(onProfile: () => void): () => void {
     refreshBalanceOnSettle(),
     refreshBalanceOnReturn(),
     readUntilServerIsBack(),
+    recoverOpenJobs(),
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
     startAnewForOthers(),

@@ -1,5 +1,6 @@
 import { appError } from '../../../shared/errors/appError.ts';
 import { isRec } from '../../../shared/general/typeGuards.ts';
+import type { SettleAnswer } from '../../../shared/job/settle.ts';
 import { backendOrigin, req } from './request.ts';
 
 export interface Profile {
@@ -106,7 +107,13 @@ export const api = {
     return { ...(answer as Fields), jobId: need(path, answer, 'jobId', isText) };
   },
   releaseJob: (jobId: string, stage = 'cancelled') =>
-    post(`/api/jobs/${encodeURIComponent(jobId)}/fail`, { stage }) as Promise<{ refunded?: number }>,
+    post(`/api/jobs/${encodeURIComponent(jobId)}/fail`, { stage }) as Promise<
+      Partial<SettleAnswer> | undefined
+    >,
+  settleJob: (jobId: string) =>
+    post(`/api/jobs/${encodeURIComponent(jobId)}/settle`, { outcome: 'done' }) as Promise<
+      Partial<SettleAnswer> | undefined
+    >,
 
   autoEdit: (body: { words: { w: string; s: number; e: number }[]; language?: string }) =>
     post('/api/ai/autoedit', body),

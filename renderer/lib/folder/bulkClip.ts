@@ -11,15 +11,6 @@ export interface BulkClip extends Pick<QueueClip, 'trim' | 'pieces' | 'wordEdits
   status: 'queued' | 'running' | 'done' | 'failed' | 'cancelled';
 }
 
-/** Without the last extension; a name that only begins with a full stop has none. */
-export const stem = (name: string): string => name.replace(/(?<=.)\.[^.]*$/s, '');
-
-/** Beside the others of the batch, as an MP4. */
-export function defaultOutputPath(outputDir: string, name: string): string {
-  const separator = outputDir.includes('\\') && !outputDir.includes('/') ? '\\' : '/';
-  return `${outputDir.replace(/[/\\]+$/, '')}${separator}${stem(name)}.mp4`;
-}
-
 export interface StagedClips {
   clips: readonly BulkClip[];
   selectedClipId: string | null;

@@ -7,7 +7,7 @@ import type { QueueClip } from '../queue/queueClip.ts';
 import type { RenderWords } from '../words/renderWords.ts';
 
 export const EDIT_MAX_DURATION_SEC = 300;
-const LENGTH_BLOCK = 'Trim to 5 minutes or less';
+export const LENGTH_BLOCK = 'Trim to 5 minutes or less';
 export const EDIT_SPAN_BLOCK = 'Pieces must fall within one 5-minute stretch';
 export const EDIT_WORDS_LOADING_BLOCK = 'Loading captions…';
 

@@ -1,4 +1,5 @@
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import { deferWhileStarting } from './earlyEvents.ts';
 
 /** A store that starts runs of its own. */
 export interface RunOwner {
@@ -27,12 +28,13 @@ const worthListing = (event: EngineEvent): string[] =>
     : [];
 
 /** Hands an event of a run to the store that owns it. */
-export function routeRunEvent(event: EngineEvent, { owners, record, ended, orphans }: RunRoutes): void {
+export function routeRunEvent(event: EngineEvent, routes: RunRoutes): void {
   if (endsAnalysisOnly(event)) return;
+  const { owners, record, ended, orphans } = routes;
+  const taker = owners.find(({ owns }) => owns(event.runId)) ?? (orphans?.takes(event) ? orphans : null);
+  if (!taker && deferWhileStarting(() => routeRunEvent(event, routes))) return;
   const outputs = worthListing(event);
   if (outputs.length > 0) record?.(outputs);
   if (event.type === 'done' || event.type === 'error') ended?.(event);
-  const owner = owners.find(({ owns }) => owns(event.runId));
-  if (owner) owner.onEvent(event);
-  else if (orphans?.takes(event)) orphans.onEvent(event);
+  taker?.onEvent(event);
 }

@@ -1,4 +1,5 @@
-import { UndoRedo } from '../../components/actions/UndoRedo.tsx';
+import { EditActions } from '../../components/actions/EditActions.tsx';
+import { EditExportRows } from '../../components/exports/EditExportRows.tsx';
 import { EditDropTile } from '../../components/files/EditDropTile.tsx';
 import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
 import { EditPreview } from '../../components/stage/Preview.tsx';
@@ -29,4 +30,9 @@ function Screen() {
   );
 }
 
-export const edit: ModeRecord = { install: installEditMode, Screen, ActionBar: UndoRedo };
+export const edit: ModeRecord = {
+  install: installEditMode,
+  Screen,
+  ActionBar: EditActions,
+  ExportRows: EditExportRows,
+};

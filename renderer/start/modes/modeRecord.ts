@@ -9,6 +9,10 @@ export interface ModeRecord {
   Screen: ComponentType;
   /** What stands in the title bar while the mode's screen shows. */
   ActionBar: ComponentType;
+  /** The mode's settings in the export dialog. */
+  ExportRows?: ComponentType;
+  /** The mode shows its exports' progress itself, and the single export's card stays away. */
+  hasOwnProgress?: true;
   /** The store that takes the events of the runs that this mode starts. */
   runs?: RunOwner;
 }

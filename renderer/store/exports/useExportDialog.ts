@@ -19,3 +19,8 @@ export const useExportDialog = create<ExportDialogState>((set) => ({
   publish: (mode, offer) => set((state) => (state.mode === mode ? { offer } : state)),
   close: () => set({ mode: null, offer: null }),
 }));
+
+export function openExportDialog(mode: ProjectMode): void {
+  const dialog = useExportDialog.getState();
+  if (dialog.mode === null) dialog.open(mode);
+}

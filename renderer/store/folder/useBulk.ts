@@ -1,7 +1,8 @@
 import { create } from 'zustand';
 import { patched } from '../../../shared/general/patched.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
-import { type BulkClip, defaultOutputPath } from '../../lib/folder/bulkClip.ts';
+import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
+import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { piecesPatch } from '../../lib/pieces/clipPieces.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';

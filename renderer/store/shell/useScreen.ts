@@ -7,3 +7,5 @@ export const useScreen = create<{ screen: Screen; show(screen: Screen): void }>(
   screen: 'editor',
   show: (screen) => set({ screen }),
 }));
+
+export const showShop = (): void => useScreen.getState().show('buy');

@@ -1,0 +1,40 @@
+import { useEffect, useState } from 'react';
+import { api, type JobDescription } from '../../lib/api/api.ts';
+
+/** A drag changes the length many times a second. */
+const ASK_AFTER_MS = 250;
+
+export interface Price {
+  /** Whole tokens; null while not known. */
+  cost: number | null;
+  failed: boolean;
+  retry(): void;
+}
+
+/** The backend's price of a job, asked again whenever the job differs. An answer to an earlier one is dropped. */
+export function usePrice(job: JobDescription | null, { keepsLast = false } = {}): Price {
+  const question = job && JSON.stringify(job);
+  const [tries, setTries] = useState(0);
+  const [answer, setAnswer] = useState<{ to: string; cost: number | null } | null>(null);
+  const asked = `${tries} ${question}`;
+
+  useEffect(() => {
+    if (question === null) return;
+    let isNewest = true;
+    const timer = setTimeout(async () => {
+      const price = await api.estimate(JSON.parse(question)).catch(() => null);
+      if (isNewest) setAnswer({ to: asked, cost: price?.totalTokens ?? null });
+    }, ASK_AFTER_MS);
+    return () => {
+      isNewest = false;
+      clearTimeout(timer);
+    };
+  }, [question, asked]);
+
+  const isAnswered = answer?.to === asked;
+  return {
+    cost: question !== null && (isAnswered || keepsLast) ? (answer?.cost ?? null) : null,
+    failed: isAnswered && answer.cost === null,
+    retry: () => setTries((count) => count + 1),
+  };
+}

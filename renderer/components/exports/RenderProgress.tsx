@@ -1,0 +1,71 @@
+import { useEffect, useRef } from 'react';
+import { lumvex } from '../../../bridge/client.ts';
+import { tokensHandedBack } from '../../lib/runs/handBackNotices.ts';
+import { failedRowKey, stageRows } from '../../lib/runs/stageRows.ts';
+import { EXPORT_STAGES } from '../../lib/runs/stages.ts';
+import { useRender } from '../../store/exports/useRender.ts';
+import { Button } from '../controls/Button.tsx';
+import { FailureLine } from '../status/FailureLine.tsx';
+import { StageChecklist } from '../status/StageChecklist.tsx';
+import { useStageClock } from '../status/useStageClock.ts';
+import styles from './RenderProgress.module.css';
+
+const TITLES = { idle: '', running: 'Exporting', done: 'Done', error: 'Export failed' };
+
+function Card() {
+  const { status, pct, stageLog, failedStage, error, outputs, refunded, startedAt, cancel, dismiss } =
+    useRender();
+  const isRunning = status === 'running';
+  const { now, eta } = useStageClock(isRunning, () => ({ pct, startedAt }));
+  const failedKey = failedRowKey(EXPORT_STAGES, stageLog, failedStage);
+  const [video] = outputs;
+
+  // Else Tab would lead through the whole dimmed editor first.
+  const card = useRef<HTMLDivElement>(null);
+  useEffect(() => card.current?.focus(), []);
+
+  const foot = (
+    <>
+      <FailureLine error={error} advice={tokensHandedBack(refunded)} />
+      <div className={styles.foot}>
+        {status === 'done' &&
+          (video ? (
+            <Button look="main" onClick={() => void lumvex().showItemInFolder(video)}>
+              Show in folder
+            </Button>
+          ) : (
+            <span>Saved to your output folder.</span>
+          ))}
+        <i />
+        {isRunning && (
+          <Button title="Stop this export. Any tokens it reserved are handed straight back" onClick={cancel}>
+            Cancel
+          </Button>
+        )}
+        <Button onClick={dismiss}>{isRunning ? 'Run in background' : 'Close'}</Button>
+      </div>
+    </>
+  );
+
+  return (
+    <aside className={styles.layer} aria-label="Export progress">
+      <div ref={card} tabIndex={-1} className={styles.card}>
+        <StageChecklist
+          title={TITLES[status]}
+          rows={stageRows(EXPORT_STAGES, stageLog, now, failedKey, status === 'done')}
+          pct={pct}
+          eta={eta}
+          hint="Your video never leaves this machine — only the audio is sent for captions."
+          footer={foot}
+        />
+      </div>
+    </aside>
+  );
+}
+
+/** Follows the single export, over the dimmed editor. */
+export function RenderProgress() {
+  const isShown = useRender((state) => state.status !== 'idle');
+  const startedAt = useRender((state) => state.startedAt);
+  return isShown ? <Card key={startedAt} /> : null;
+}

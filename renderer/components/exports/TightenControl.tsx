@@ -1,0 +1,32 @@
+import { TIGHTEN_OPTIONS } from '../../lib/jobs/exportOptions.ts';
+import type { TightenNote } from '../../lib/jobs/tightenOverride.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
+import { Group } from '../controls/Group.tsx';
+import { Segmented } from '../controls/Segmented.tsx';
+
+const LABEL = 'Tighten speech';
+
+export interface TightenControlProps {
+  override?: TightenNote;
+  /** What the chosen level does to the clip. */
+  readout?: string | null;
+}
+
+export function TightenControl({ override, readout }: TightenControlProps) {
+  const tighten = useEditor((state) => state.tighten);
+  const setTighten = useEditor((state) => state.setTighten);
+  const hasChoice = !override?.hideChoice;
+  return (
+    <Group label={LABEL} title="Applies to the exported video">
+      {hasChoice && (
+        <Segmented fill label={LABEL} segments={TIGHTEN_OPTIONS} value={tighten} onPick={setTighten} />
+      )}
+      {override?.note && <p>{override.note}</p>}
+      {hasChoice && readout && (
+        <p className="num" aria-live="polite">
+          {readout}
+        </p>
+      )}
+    </Group>
+  );
+}

@@ -1,0 +1,44 @@
+import { isRec, isStr } from '../../../shared/general/typeGuards.ts';
+import type { JobOutcome } from '../../../shared/job/settle.ts';
+
+/** A reservation of which the backend has not yet confirmed the end. */
+export interface OpenJob {
+  jobId: string;
+  userId: string;
+  /** How it ended, once the page knows. */
+  ending?: JobOutcome;
+}
+
+const KEY = 'lumvex.openJobs';
+
+const isEnding = (value: unknown): boolean =>
+  isRec(value) && (value.outcome === 'done' || (value.outcome === 'failed' && isStr(value.stage)));
+
+const isOpenJob = (value: unknown): value is OpenJob =>
+  isRec(value) && isStr(value.jobId) && isStr(value.userId) && (!value.ending || isEnding(value.ending));
+
+/** Kept in storage: a reload, a crash or an absent backend would else leave the tokens reserved for a day. */
+export function openJobs(): OpenJob[] {
+  try {
+    const stored: unknown = JSON.parse(localStorage.getItem(KEY) || '[]');
+    return Array.isArray(stored) ? stored.filter(isOpenJob) : [];
+  } catch {
+    return [];
+  }
+}
+
+function write(jobs: readonly OpenJob[]): void {
+  try {
+    localStorage.setItem(KEY, JSON.stringify(jobs));
+  } catch {
+    // Without storage the host and the backend's own expiry still hand the tokens back.
+  }
+}
+
+export const noteOpenJob = (job: OpenJob): void => write([...openJobs(), job]);
+
+/** The first ending stands, as at the backend. */
+export const noteJobEnding = (jobId: string, ending: JobOutcome): void =>
+  write(openJobs().map((job) => (job.jobId === jobId ? { ending, ...job } : job)));
+
+export const forgetOpenJob = (jobId: string): void => write(openJobs().filter((job) => job.jobId !== jobId));

@@ -1,0 +1,61 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
+import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
+import { planClipExport } from '../../lib/jobs/planClipExport.ts';
+import type { QueueClip } from '../../lib/queue/queueClip.ts';
+import { readFailure } from '../../lib/runs/readFailure.ts';
+import { clipJobSettings } from '../exports/clipJobSettings.ts';
+import { useRender } from '../exports/useRender.ts';
+import { usePreview } from '../previews/usePreview.ts';
+import { useReframe } from '../previews/useReframe.ts';
+import { showToast } from '../shell/toast.ts';
+import { autoEditCovers } from '../words/useAutoEditRuns.ts';
+import { noteEditRun } from './editRuns.ts';
+import { selectedClip } from './queue.ts';
+import { useEditor } from './useEditor.ts';
+
+const warn = (text: string): void => void showToast(text, { tone: 'warn' });
+
+/** The clip as it is now with its plan, or null when it can't be exported. */
+function prepare(clipId: QueueClip['id'] | undefined) {
+  const settings = useEditor.getState();
+  const clip = settings.queue.find(({ id }) => id === clipId);
+  if (!clip || autoEditCovers([clip.id])) return null;
+  const preview = usePreview.getState().byClip[clip.id];
+  const plan = planClipExport({ clip, preview, reframe: useReframe.getState().byClip[clip.id], settings });
+  if (plan.refusal) warn(plan.refusal);
+  return plan.refusal ? null : { clip, plan };
+}
+
+async function askDestination(name: string) {
+  try {
+    const outputDir = await lumvex().outputDir();
+    const outputPath = await lumvex().pickSavePath(defaultOutputPath(outputDir, name));
+    return outputPath ? { outputDir, outputPath } : null;
+  } catch (error) {
+    warn(readFailure(String(error)).sentence);
+    return null;
+  }
+}
+
+/**
+ * Exports the selected clip of the Edit queue.
+ * 1. Asks where to save it; nothing is reserved before that.
+ * 2. Plans what the job ships (`planClipExport`), from the clip as it is once the dialog has closed.
+ * 3. Launches it on the progress card (`useRender`), which reserves the tokens and follows the run.
+ */
+export async function exportEditClip(): Promise<void> {
+  const asked = prepare(selectedClip(useEditor.getState())?.id);
+  const destination = asked && (await askDestination(asked.clip.name));
+  const ready = destination && prepare(asked.clip.id);
+  if (!ready) return;
+  const { clip, plan } = ready;
+  const { titleFor, music } = useEditor.getState();
+  const settings = { ...clipJobSettings(clip, plan), ...destination, title: titleFor(clip.id), music };
+  await useRender.getState().launch({
+    mode: 'edit',
+    job: plan.job,
+    start: (api) => lumvex().startRender(buildJobConfig({ ...settings, api })),
+    onStarted: ({ runId }) => noteEditRun(runId, clip.id),
+  });
+}

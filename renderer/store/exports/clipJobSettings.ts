@@ -1,0 +1,31 @@
+import { pieceJobFields } from '../../lib/jobs/pieceJobFields.ts';
+import type { ClipExportPlan, ClipToExport } from '../../lib/jobs/planClipExport.ts';
+import { jobCaption } from '../../lib/words/renderWords.ts';
+import { useEditor } from '../editor/useEditor.ts';
+
+/** What the jobs of Edit and Folder have in common: the editor's present look and settings, on one clip. */
+export function clipJobSettings(clip: ClipToExport['clip'], { framing, renderWords }: ClipExportPlan) {
+  const { style, caption, watermark, pictureLook, speakerTracking, trackingMode, peopleCount } =
+    useEditor.getState();
+  const { resolution, bitrate, fps } = useEditor.getState();
+  const { words, struckWords, fillerWords, cutSpans } = renderWords;
+  return {
+    mode: 'edit' as const,
+    inputPath: clip.path,
+    style,
+    caption: jobCaption(caption, renderWords),
+    watermark,
+    pictureLook,
+    speakerTracking,
+    trackingMode,
+    peopleCount,
+    resolution,
+    bitrate,
+    fps,
+    words,
+    struckWords,
+    fillerWords,
+    ...framing,
+    ...pieceJobFields(clip, cutSpans),
+  };
+}

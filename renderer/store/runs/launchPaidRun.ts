@@ -1,0 +1,89 @@
+import { lumvex } from '../../../bridge/client.ts';
+import type { ApiBlock } from '../../../shared/records/renderJob.ts';
+import { api, type JobDescription } from '../../lib/api/api.ts';
+import { isOutOfTokens, OUT_OF_TOKENS_MESSAGE } from '../../lib/api/request.ts';
+import { deferringEvents } from '../../lib/runs/earlyEvents.ts';
+import { noteOpenJob } from '../../lib/runs/openJobs.ts';
+import { useAuth } from '../account/useAuth.ts';
+import { endJob, handBackFailed, outcomeOf, refundOf, runEndingOf } from './endJob.ts';
+
+export interface PaidRun {
+  runId: string;
+  jobId: string;
+}
+
+export interface PaidLaunch {
+  /** What the backend reserves tokens for. */
+  job: JobDescription;
+  /** Builds the job around its `api` block and hands it to the host; answers the run id. */
+  start(api: ApiBlock): Promise<string>;
+  /** Asked after every wait. Once it is false the launch ends, with its run stopped and its tokens back. */
+  isWanted?(): boolean;
+  /** Own the run here: its events that came before its id are routed right afterwards. */
+  onStarted(run: PaidRun): void;
+}
+
+export type LaunchResult =
+  | ({ outcome: 'started' } & PaidRun)
+  | ({ outcome: 'dropped' } & StoppedRun)
+  | { outcome: 'failed'; message: string; error: unknown; refunded: number | null };
+
+export interface StoppedRun {
+  /** The stop came too late: the run's result exists and is paid for. */
+  finished: boolean;
+  refunded: number | null;
+}
+
+/** Stops a run and hands its tokens back, unless it finished first. Never fails. */
+export async function stopPaidRun(run: {
+  runId?: string | null;
+  jobId?: string | null;
+}): Promise<StoppedRun> {
+  const { runId, jobId } = run;
+  if (runId) await Promise.allSettled([lumvex().cancelRender(runId)]);
+  if (!jobId) return { finished: false, refunded: null };
+  // Only the host knows whether the video was made; handing back before it has told would give one away.
+  const ending = runId ? await runEndingOf(jobId) : null;
+  return { finished: ending === 'done', refunded: refundOf(await endJob(jobId, outcomeOf(ending))) };
+}
+
+/** The engine and the host end the job too, but neither waits for a backend that is away. */
+async function endJobAfterRun(jobId: string): Promise<void> {
+  const ending = await runEndingOf(jobId);
+  if (ending) await endJob(jobId, outcomeOf(ending));
+}
+
+/**
+ * The one money rule: reserve, fetch the credential, start, and hand the reservation back on every way out.
+ * Never fails.
+ */
+export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
+  const { job, start, isWanted = () => true, onStarted } = launch;
+  const run: Partial<PaidRun> = {};
+  try {
+    const userId = useAuth.getState().user?.id ?? '';
+    const { jobId } = await api.startJob(job);
+    run.jobId = jobId;
+    noteOpenJob({ jobId, userId });
+    const sessionToken = await lumvex().getSessionToken();
+    const started =
+      isWanted() &&
+      (await deferringEvents(async () => {
+        const runId = await start({ baseUrl: api.baseUrl, sessionToken, jobId });
+        run.runId = runId;
+        if (!isWanted()) return null;
+        onStarted({ runId, jobId });
+        return { runId, jobId };
+      }));
+    if (!started) return { outcome: 'dropped', ...(await stopPaidRun(run)) };
+    void endJobAfterRun(jobId);
+    return { outcome: 'started', ...started };
+  } catch (error) {
+    if (isOutOfTokens(error)) void useAuth.getState().refresh();
+    if (run.runId) await stopPaidRun(run);
+    const refunded = run.jobId ? await handBackFailed(run.jobId, 'start') : null;
+    if (!isWanted()) return { outcome: 'dropped', finished: false, refunded };
+    const message = isOutOfTokens(error) ? OUT_OF_TOKENS_MESSAGE : String(error);
+    return { outcome: 'failed', message, error, refunded };
+  }
+}

@@ -26,9 +26,9 @@ function openPage() {
 const idOf = (message?: PageMessage) => (message as Extract<PageMessage, { type: 'request' }>).id;
 
 describe('the page bridge', () => {
-  it('holds the 88 members and cannot be changed', () => {
+  it('holds the table’s members and cannot be changed', () => {
     const { bridge } = openPage();
-    expect(Object.keys(bridge)).toHaveLength(88);
+    expect(Object.keys(bridge)).toHaveLength(89);
     expect(Object.keys(bridge)).toEqual(Object.keys(BRIDGE));
     expect(Object.isFrozen(bridge)).toBe(true);
   });

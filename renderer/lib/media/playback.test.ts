@@ -2,10 +2,11 @@ import { expect, it, vi } from 'vitest';
 import type { StreamFacts } from '../../../shared/records/media.ts';
 import {
   audioPlayable,
+  canDecode,
   type DecodingQuery,
+  decidePlayback,
   displayDims,
   hevcCodecString,
-  hevcDecodable,
 } from './playback.ts';
 
 const hevc = (facts: Partial<StreamFacts> = {}): StreamFacts => ({
@@ -46,15 +47,29 @@ it.each([
 it('asks the platform once about a kind of HEVC, and takes a jerky or failed answer as no', async () => {
   const smooth = vi.fn<DecodingQuery>(async () => ({ supported: true, smooth: true }));
   const answers = await Promise.all([
-    hevcDecodable(hevc(), smooth),
-    hevcDecodable(hevc({ bitRate: 1 }), smooth),
-    hevcDecodable(hevc({ pixFmt: 'yuv422p10le' }), smooth),
-    hevcDecodable(hevc({ fps: 60 }), async () => ({ supported: true, smooth: false })),
-    hevcDecodable(hevc({ fps: 120 }), () => Promise.reject(new Error('no mediaCapabilities'))),
+    canDecode(hevc(), smooth),
+    canDecode(hevc({ bitRate: 1 }), smooth),
+    canDecode(hevc({ vcodec: 'h264' }), smooth),
+    canDecode(hevc({ fps: 60 }), async () => ({ supported: true, smooth: false })),
+    canDecode(hevc({ fps: 120 }), () => Promise.reject(new Error('no mediaCapabilities'))),
   ]);
   expect(answers).toEqual([true, true, false, false, false]);
   const contentType = 'video/mp4; codecs="hvc1.1.6.L120.B0"';
   expect(smooth.mock.calls).toEqual([
     [{ type: 'file', video: { contentType, width: 1920, height: 1080, bitrate: 20_000_000, framerate: 30 } }],
   ]);
+});
+
+it.each([
+  [{ acodec: 'aac', pixFmt: 'yuv420p10le' }, true, 'native'],
+  [{ acodec: 'aac' }, false, 'proxy'],
+  [{ pixFmt: 'yuv422p' }, true, 'proxy'],
+  [{ vcodec: 'h264', pixFmt: null }, false, 'native'],
+  [{ vcodec: 'h264', acodec: 'pcm_s16le' }, false, 'native-video-only'],
+  [{ vcodec: 'h264', pixFmt: 'yuv420p10le' }, true, 'proxy'],
+  [{ vcodec: 'h264', ext: 'mkv' }, false, 'proxy'],
+  [{ vcodec: 'h264', startsLate: true as const }, false, 'proxy'],
+])('plays %j (HEVC decodes: %s) as %s', (facts, hevcOk, verdict) => {
+  expect(decidePlayback(hevc(facts), hevcOk)).toBe(verdict);
+  expect(decidePlayback(hevc(facts), hevcOk, true)).toBe('proxy');
 });

@@ -1,3 +1,4 @@
+import { videoDecodable } from '../../../shared/media/videoDecodable.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
 
 export const PLAYABLE_EXT: ReadonlySet<string> = new Set(['mp4', 'm4v', 'mov', 'webm']);
@@ -39,23 +40,51 @@ export const defaultQuery: DecodingQuery = async (configuration) => {
   return navigator.mediaCapabilities.decodingInfo(configuration);
 };
 
+/** What to ask the platform about an HEVC stream; null for any other, and for one of unknown size. */
+export function decodingConfig(facts: StreamFacts): { type: 'file'; video: VideoConfiguration } | null {
+  const { width, height } = facts;
+  const codec = hevcCodecString(facts);
+  if (!codec || !width || !height) return null;
+  const contentType = `video/mp4; codecs="${codec}"`;
+  const [bitrate, framerate] = [facts.bitRate || DEFAULT_BITRATE, facts.fps || DEFAULT_FPS];
+  return { type: 'file', video: { contentType, width, height, bitrate, framerate } };
+}
+
 const answers = new Map<string, Promise<boolean>>();
 
 /** Whether this machine plays an HEVC picture smoothly; the platform is asked once about each kind. */
-export async function hevcDecodable(facts: StreamFacts, query = defaultQuery): Promise<boolean> {
-  const { width, height, pixFmt } = facts;
-  const codec = hevcCodecString(facts);
-  if (!codec || !width || !height || (pixFmt && !HEVC_PIXFMT.has(pixFmt.toLowerCase()))) return false;
-  const contentType = `video/mp4; codecs="${codec}"`;
-  const framerate = facts.fps || DEFAULT_FPS;
+export async function canDecode(facts: StreamFacts, query = defaultQuery): Promise<boolean> {
+  const config = decodingConfig(facts);
+  if (!config) return false;
+  const { contentType, width, height, framerate } = config.video;
   const key = `${contentType}|${width}x${height}|${framerate}`;
-  const video = { contentType, width, height, bitrate: facts.bitRate || DEFAULT_BITRATE, framerate };
   const answer =
     answers.get(key) ??
-    query({ type: 'file', video }).then(
+    query(config).then(
       ({ supported, smooth }) => supported && smooth,
       () => false,
     );
   answers.set(key, answer);
   return answer;
+}
+
+/** "native-video-only": the picture plays directly, but the page can't play the sound. */
+export type PlaybackVerdict = 'native' | 'native-video-only' | 'proxy';
+
+/** Whether the page plays a file itself or through a proxy. `hevcOk` is the answer of `canDecode`. */
+export function decidePlayback(
+  facts: StreamFacts | null,
+  hevcOk: boolean,
+  alwaysProxy = false,
+): PlaybackVerdict {
+  if (!facts || alwaysProxy || !PLAYABLE_EXT.has(facts.ext?.toLowerCase() ?? '')) return 'proxy';
+  // The browser keeps such a file's own clock, so every time on the timeline would be off.
+  if (facts.startsLate) return 'proxy';
+  const { vcodec, pixFmt, acodec } = facts;
+  const picturePlays =
+    vcodec?.toLowerCase() === 'hevc'
+      ? hevcOk && (!pixFmt || HEVC_PIXFMT.has(pixFmt.toLowerCase()))
+      : videoDecodable(vcodec, pixFmt);
+  if (!picturePlays) return 'proxy';
+  return audioPlayable(acodec) ? 'native' : 'native-video-only';
 }

@@ -16,6 +16,7 @@ import { DEFAULT_PUNCH } from '../../lib/framing/punchLevels.ts';
 import type { ColourChannel } from '../../lib/looks/colourChannels.ts';
 import type { ClipEditSnapshot } from '../../lib/queue/clipEdit.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
+import type { OverlayElement } from '../../lib/stage/overlayElements.ts';
 import { emptyHistory, type UndoHistory } from '../../lib/undo/history.ts';
 import type { ClipSelection } from '../queue/clipList.ts';
 import type { ClipEditOperations } from './clipEdits.ts';
@@ -27,9 +28,6 @@ import type { StyleOperations } from './styles.ts';
 import type { TextLookOperations } from './textLooks.ts';
 import type { TitleOperations } from './titles.ts';
 import type { WatermarkOperations } from './watermark.ts';
-
-/** An element that lies over the picture: "wm" is the watermark. */
-export type OverlayElement = 'caption' | 'title' | 'wm';
 
 /** What the editor holds. The look is shared: every mode draws it, and each mode with a file has its own copy. */
 export interface EditorFields extends ProjectLook, ClipSelection {

@@ -1,6 +1,7 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { type ColourChannel, TITLE_CHANNELS } from '../../lib/looks/colourChannels.ts';
-import type { EditorFields, OverlayElement, SetEditor } from './editorState.ts';
+import type { OverlayElement } from '../../lib/stage/overlayElements.ts';
+import type { EditorFields, SetEditor } from './editorState.ts';
 
 export interface SelectionOperations {
   setMode(mode: ProjectMode): void;

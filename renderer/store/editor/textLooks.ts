@@ -10,7 +10,8 @@ import type {
 } from '../../../shared/records/looks.ts';
 import { type ColourChannel, channelKey, TITLE_CHANNELS } from '../../lib/looks/colourChannels.ts';
 import { titleWithLook } from '../../lib/looks/withLook.ts';
-import type { EditorFields, EditorState, OverlayElement, SetEditor } from './editorState.ts';
+import type { OverlayElement } from '../../lib/stage/overlayElements.ts';
+import type { EditorFields, EditorState, SetEditor } from './editorState.ts';
 
 /** Operations do nothing for an element that lacks the field they change. */
 export interface TextLookOperations {

@@ -2,7 +2,8 @@ import { patched } from '../../../shared/general/patched.ts';
 import type { TitleIntensity, TitleLook, TitleMode } from '../../../shared/records/looks.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import type { QueueClip, TitleContent } from '../../lib/queue/queueClip.ts';
-import type { EditorFields, GetEditor, OverlayElement, SetEditor } from './editorState.ts';
+import type { OverlayElement } from '../../lib/stage/overlayElements.ts';
+import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
 import { selectedClip } from './queue.ts';
 
 export interface TitleOperations {

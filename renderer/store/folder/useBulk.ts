@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { patched } from '../../../shared/general/patched.ts';
+import { MUSIC_VOLUME } from '../../../shared/looks/defaultLooks.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
@@ -27,6 +28,14 @@ interface BulkState extends ClipSelection, ClipListOperations<BulkClip> {
   cancelBulkTrim(before: ClipHistory): void;
   undoBulk(): void;
   redoBulk(): void;
+
+  /** Each exported video gets one of the folder's tracks at random. */
+  musicFolder: string | null;
+  musicTracks: readonly string[];
+  musicVolume: number;
+  setMusicFolder(picked: { folder: string; tracks: readonly string[] }): void;
+  setMusicVolume(volume: number): void;
+  clearMusic(): void;
 }
 
 /** Counted up for as long as the page lives: a removed clip's id is never given to another. */
@@ -74,4 +83,11 @@ export const useBulk = create<BulkState>((set, get) => ({
   cancelBulkTrim: bulkSteps.cancel,
   undoBulk: bulkSteps.undo,
   redoBulk: bulkSteps.redo,
+
+  musicFolder: null,
+  musicTracks: [],
+  musicVolume: MUSIC_VOLUME,
+  setMusicFolder: ({ folder, tracks }) => set({ musicFolder: folder, musicTracks: tracks }),
+  setMusicVolume: (musicVolume) => set({ musicVolume }),
+  clearMusic: () => set({ musicFolder: null, musicTracks: [] }),
 }));

@@ -1,0 +1,74 @@
+import { dropsFillers } from '../../../shared/cuts/tighten.ts';
+import { isFiller } from '../../../shared/cuts/wordKeys.ts';
+import type { CaptionPhraseWord } from '../../../shared/records/overlays.ts';
+import type { TightenLevel } from '../../../shared/records/renderJob.ts';
+import type { Span } from '../../../shared/records/time.ts';
+import type { PreviewWord, WordEdits } from '../../../shared/records/words.ts';
+import type { PreviewEntry } from '../queue/previewEntry.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
+import { wordsInClip } from '../words/clipWords.ts';
+import { applyPreviewOverrides, keptPreviewWords } from '../words/displayText.ts';
+import { previewIsVerbatim } from '../words/renderWords.ts';
+
+type Overrides = WordEdits['overrides'];
+type CorrectedClip = Pick<QueueClip, 'path' | 'keepAspect'> | null;
+
+/** Whether the clip was cut from the recording that is open in Clips, whose word fixes then apply to it. */
+export const canCorrectClip = (clip: CorrectedClip, clipsSource: string | null): boolean =>
+  clip?.keepAspect === true && clip.path === clipsSource;
+
+/** For the same word, the clip's own correction beats the recording's, which beats the vocabulary's. */
+export const editCaptionOverrides = (from: {
+  canCorrect: boolean;
+  vocab: Overrides;
+  clipsOverrides: Overrides;
+  clipOverrides: Overrides;
+}): Overrides =>
+  from.canCorrect ? { ...from.vocab, ...from.clipsOverrides, ...from.clipOverrides } : from.clipOverrides;
+
+/** The words that captions show, as they read, in source seconds. */
+export const editCaptionWords = (
+  words: readonly PreviewWord[],
+  edits: WordEdits,
+  overrides: Overrides,
+  { verbatim, fillerWords }: { verbatim: boolean; fillerWords: boolean },
+): CaptionPhraseWord[] =>
+  applyPreviewOverrides(keptPreviewWords(words, edits), overrides, { strip: !verbatim })
+    .filter(({ word }) => !(fillerWords && isFiller(word)))
+    .map(({ word, start, end }) => ({ text: word, start, end }));
+
+/** The caption words of an Edit or Folder clip; none until its transcript is ready. */
+export function clipCaptionWords(from: {
+  preview: PreviewEntry | undefined;
+  edits: WordEdits;
+  clip: CorrectedClip;
+  clipsSource: string | null;
+  clipsOverrides: Overrides;
+  /** Called only when needed, since it scans the whole recording. */
+  vocab(): Overrides;
+}): CaptionPhraseWord[] {
+  const { preview, edits, clipsOverrides } = from;
+  if (preview?.status !== 'ready') return [];
+  const canCorrect = canCorrectClip(from.clip, from.clipsSource);
+  const vocab = canCorrect ? from.vocab() : {};
+  const overrides = editCaptionOverrides({
+    canCorrect,
+    vocab,
+    clipsOverrides,
+    clipOverrides: edits.overrides,
+  });
+  return editCaptionWords(preview.words, edits, overrides, {
+    verbatim: previewIsVerbatim(preview),
+    fillerWords: preview.fillerWords === true,
+  });
+}
+
+/** The caption words of a highlight, from the recording's corrected words. */
+export function clipsCaptionWords<W extends CaptionPhraseWord>(
+  words: readonly W[],
+  { start, end }: Span,
+  tighten: TightenLevel,
+): W[] {
+  const inside = wordsInClip(words, start, end);
+  return dropsFillers(tighten) ? inside.filter(({ text }) => !isFiller(text)) : inside;
+}

@@ -1,0 +1,42 @@
+import { assembledEnvelope } from '../../../shared/caption/assembledEnvelope.ts';
+import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
+import { type FinishedSpan, placeFinished } from '../../../shared/caption/placeFinished.ts';
+import type { Span } from '../../../shared/records/time.ts';
+import { rawWordAt } from '../words/clipWords.ts';
+
+type Spans = readonly FinishedSpan[];
+
+const playsFromTheStart = (spans: Spans): boolean =>
+  spans.length === 1 && spans[0]!.start === 0 && spans[0]!.at === 0;
+
+/** Whether source time equals master time for every word. */
+export const isUntouched = (spans: Spans, words: readonly Span[]): boolean =>
+  playsFromTheStart(spans) && (words.length === 0 || words.at(-1)!.start < spans[0]!.end);
+
+/** The words that play, in master time; the same list for an untouched clip. */
+export const finishedWords = <W extends Span>(spans: Spans, words: readonly W[]): readonly W[] =>
+  isUntouched(spans, words)
+    ? words
+    : placeFinished(spans, words).map(({ word, start, end }) => ({ ...word, start, end }));
+
+export function finishedEnvelope(
+  spans: Spans,
+  path: string,
+  envelope: OnsetEnvelope | null,
+): OnsetEnvelope | null {
+  if (!envelope || playsFromTheStart(spans)) return envelope;
+  return assembledEnvelope(
+    spans.map((span) => ({ ...span, path })),
+    new Map([[path, envelope]]),
+  );
+}
+
+/** The transcript word that starts at a master time. */
+export const rawWordAtFinished = <W extends Span>(
+  spans: Spans,
+  words: readonly W[],
+  masterSec: number,
+): W | undefined =>
+  isUntouched(spans, words)
+    ? rawWordAt(words, masterSec)
+    : rawWordAt(placeFinished(spans, words), masterSec)?.word;

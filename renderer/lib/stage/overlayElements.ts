@@ -1,0 +1,47 @@
+import type { ProjectLook } from '../../../shared/records/looks.ts';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+
+/** An element that lies over the picture: "wm" is the watermark. */
+export type OverlayElement = 'caption' | 'title' | 'wm';
+
+export type OverlayLooks = Pick<ProjectLook, 'caption' | 'title' | 'watermark'>;
+
+const ELEMENTS: readonly OverlayElement[] = ['caption', 'title', 'wm'];
+
+export function isShown({ caption, title, watermark }: OverlayLooks, el: OverlayElement): boolean {
+  if (el === 'caption') return caption.enabled !== false;
+  return el === 'title' ? title.enabled : watermark.on;
+}
+
+/** The patch that shows or hides one element. */
+export function withShown(looks: OverlayLooks, el: OverlayElement, on: boolean): Partial<OverlayLooks> {
+  if (el === 'caption') return { caption: { ...looks.caption, enabled: on } };
+  return el === 'title'
+    ? { title: { ...looks.title, enabled: on } }
+    : { watermark: { ...looks.watermark, on } };
+}
+
+export const positionOf = (looks: OverlayLooks, el: OverlayElement) =>
+  looks[el === 'wm' ? 'watermark' : el].position;
+
+/** The font size of a caption or title, and the scale of the watermark. */
+export const sizeOf = (looks: OverlayLooks, el: OverlayElement): number =>
+  el === 'wm' ? (looks.watermark.scale ?? 1) : looks[el].size;
+
+export function restoreName(el: OverlayElement, mode: ProjectMode) {
+  if (el === 'title') return mode === 'street' ? 'Question' : 'Title';
+  return el === 'caption' ? 'Captions' : 'Watermark';
+}
+
+/** The overlays that are switched off and can be restored. */
+export function hiddenOverlays(mode: ProjectMode, looks: OverlayLooks, question = ''): OverlayElement[] {
+  if (mode === 'multicam') return [];
+  const hasTitle = mode !== 'street' || question.trim() !== '';
+  return ELEMENTS.filter((el) => !isShown(looks, el) && (el !== 'title' || hasTitle));
+}
+
+/** Which controls for the title's words the inspector shows. */
+export type TitleContentKind = 'edit' | 'street' | 'none';
+
+export const titleContentFor = (mode: ProjectMode): TitleContentKind =>
+  mode === 'clips' ? 'none' : mode === 'street' ? 'street' : 'edit';

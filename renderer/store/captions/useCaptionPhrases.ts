@@ -1,0 +1,14 @@
+import { useMemo } from 'react';
+import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
+import { captionPhrases } from '../../../shared/caption/phrases.ts';
+import type { CaptionPhrase, CaptionPhraseWord } from '../../../shared/records/overlays.ts';
+import { useEditor } from '../editor/useEditor.ts';
+
+/** The words grouped into lines as the caption look asks; words and envelope share one timeline. */
+export function useCaptionPhrases(
+  words: readonly CaptionPhraseWord[],
+  envelope: OnsetEnvelope | null,
+): readonly CaptionPhrase[] {
+  const wordsPerCaption = useEditor((state) => state.caption.wordsPerCaption);
+  return useMemo(() => captionPhrases(words, wordsPerCaption, envelope), [words, wordsPerCaption, envelope]);
+}

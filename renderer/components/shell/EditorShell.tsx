@@ -119,7 +119,9 @@ export function EditorShell(props: EditorShellProps) {
         </ShellColumn>
       )}
 
-      <main className={styles.centre}>{centre}</main>
+      <main className={styles.centre} data-area="centre">
+        {centre}
+      </main>
 
       {hasRight && (
         <ShellColumn
@@ -143,7 +145,7 @@ export function EditorShell(props: EditorShellProps) {
       )}
 
       {hasDock && (
-        <section className={styles.dock} aria-label="Timeline">
+        <section className={styles.dock} aria-label="Timeline" data-area="dock">
           <ResizeHandle
             height={panel.timelineH}
             effective={timelinePx}

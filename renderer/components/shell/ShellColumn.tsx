@@ -37,7 +37,11 @@ export function ShellColumn(props: ShellColumnProps) {
     toggle.current?.focus();
   };
   return (
-    <aside className={`${styles.column} ${styles[side]}`} aria-label={name || `${side} panel`}>
+    <aside
+      className={`${styles.column} ${styles[side]}`}
+      aria-label={name || `${side} panel`}
+      data-area={side}
+    >
       {folded ? (
         <ColumnToggle ref={toggle} side={side} label={name} onClick={() => fold(false)} />
       ) : (

@@ -49,10 +49,10 @@ export function PictureLookGrade() {
 }
 
 /** The darker band behind the captions. */
-export function PictureLookBackdrop() {
+export function PictureLookBackdrop({ captionsOff = false }: { captionsOff?: boolean | undefined }) {
   const { on, strength, size } = useEditor((state) => state.pictureLook.backdrop);
   const caption = useEditor((state) => state.caption);
-  if (!on || caption.enabled === false) return null;
+  if (!on || captionsOff || caption.enabled === false) return null;
   const { topPct, heightPct } = backdropBand(caption.position.cy, size);
   return (
     <div

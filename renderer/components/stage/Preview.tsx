@@ -1,89 +1,138 @@
-import { type ReactNode, type SyntheticEvent, useEffect } from 'react';
+import { type SyntheticEvent, useEffect, useMemo } from 'react';
+import { activeAt } from '../../lib/captions/captionClock.ts';
+import { rawWordAtFinished } from '../../lib/captions/finishedCaptions.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
-import type { QueueClip } from '../../lib/queue/queueClip.ts';
+import { stageTitleEdit, stageTitleText } from '../../lib/titles/stageTitle.ts';
+import { exportRenderWords } from '../../lib/words/renderWords.ts';
+import { useCaptionTime } from '../../store/captions/useCaptionTime.ts';
+import { type PreviewClip, useClipCaptions, useClipSpans } from '../../store/captions/useClipCaptions.ts';
+import { useSourceCorrections } from '../../store/captions/useSourceCorrections.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { bulkPlayback } from '../../store/folder/bulkMode.ts';
 import { useBulk } from '../../store/folder/useBulk.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
+import { useSelectedClipTitle } from '../../store/stage/useSelectedClipTitle.ts';
+import { useVideoEl } from '../../store/stage/useVideoEl.ts';
 import { FolderTile } from '../files/EditDropTile.tsx';
 import { useFirstFrame } from '../files/useFirstFrame.ts';
-import { PictureLookBackdrop, PictureLookGrade } from './PictureLookLayers.tsx';
-import styles from './Preview.module.css';
+import { FramedPanes, StageStill } from './FramedPanes.tsx';
+import { EmptyStage, OverlayStage, StageRoom } from './OverlayStage.tsx';
+import { SpeakerStatus, StageBadge } from './SpeakerStatus.tsx';
 import { StageNote } from './StageNote.tsx';
 import { useCaptionPreview } from './useCaptionPreview.ts';
+import { useClipFraming } from './useClipFraming.ts';
 import { type PlayedMode, usePiecePlayer } from './usePiecePlayer.ts';
 import { useStageMedia } from './useStageMedia.ts';
 
-type StagedClip = Pick<
-  QueueClip,
-  'id' | 'path' | 'durationSec' | 'sourceDurationSec' | 'trim' | 'keepAspect'
->;
-
 interface PreviewProps {
-  clip: StagedClip | null;
+  clip: PreviewClip;
   played: PlayedMode;
-  /** On the empty stage. */
-  children?: ReactNode;
 }
 
-/** The stage of an upright video: the source plays as it is cut, its first frame until then. */
-function Preview({ clip, played, children }: PreviewProps) {
-  const path = clip?.path ?? null;
-  // Its words decide what is cut.
-  usePreview((state) => clip && state.byClip[clip.id]);
+/** The clip's file and what its video element needs to play it as it is cut. */
+function useClipPlayer({ clip, played }: PreviewProps) {
   const selections = played.store((state) => state.selections);
   useCaptionPreview(clip, selections);
   const { plays, cantPlay, ...media } = useStageMedia(clip, selections);
-  const still = useFirstFrame(path);
-  const { onLoadedMetadata, ...player } = usePiecePlayer(played);
+  const player = usePiecePlayer(played);
   const playing = played.store((state) => state.playing);
   const isStuck = playing && media.problem !== null;
   useEffect(() => {
     if (isStuck) played.store.getState().setPlaying(false);
   }, [isStuck, played]);
-  const onLoaded = ({ currentTarget: { videoWidth } }: SyntheticEvent<HTMLVideoElement>) => {
+  const onLoadedMetadata = ({ currentTarget: { videoWidth } }: SyntheticEvent<HTMLVideoElement>) => {
     // Of a picture in a format that it doesn't know, the browser plays the sound alone.
     if (videoWidth === 0) return cantPlay();
     plays();
-    onLoadedMetadata();
+    player.onLoadedMetadata();
   };
+  return { media, playing, videoProps: { ...player, onLoadedMetadata, onError: cantPlay } };
+}
+
+/** An Edit or Folder clip as it will be exported: cut, framed, graded and captioned. */
+function Preview({ clip, played }: PreviewProps) {
+  const { media, playing, videoProps } = useClipPlayer({ clip, played });
+  const still = useFirstFrame(clip.path);
+  const playhead = played.store((state) => state.playhead);
+  const preview = usePreview((state) => state.byClip[clip.id]);
+  const { spans, cuts } = useClipSpans(clip);
+  const framing = useClipFraming(clip, cuts);
+
+  const { phrases, shown, aiTitle, canCorrect, rawWords } = useClipCaptions(clip, true);
+  const captionTime = useCaptionTime(
+    useVideoEl(played.mode),
+    phrases,
+    playhead,
+    played.playback.timelineTime,
+  );
+  const speakerTracking = useEditor((state) => state.speakerTracking);
+  const { captionsOff } = useMemo(
+    () => exportRenderWords({ clip, preview, speakerTracking }),
+    [clip, preview, speakerTracking],
+  );
+  const title = useSelectedClipTitle();
+
+  function correctWord(masterSec: number, text: string): void {
+    const raw = rawWordAtFinished(spans, rawWords, masterSec);
+    if (raw) useSourceCorrections.getState().source?.correctWord({ text: raw.word, start: raw.start }, text);
+  }
+
   return (
-    <div className={styles.room}>
-      <div className={styles.stage}>
-        {still && <img src={still} alt="" draggable={false} />}
-        {media.url && (
-          <video
-            key={media.url}
-            src={media.url}
-            playsInline
-            {...player}
-            onLoadedMetadata={onLoaded}
-            onError={cantPlay}
-          />
-        )}
-        {clip ? (
-          <>
-            <PictureLookGrade />
-            <PictureLookBackdrop />
-          </>
-        ) : (
-          children
-        )}
-        <StageNote {...media} />
-      </div>
-    </div>
+    <OverlayStage
+      editText
+      playhead={playhead}
+      captionTime={captionTime}
+      phrase={shown ? activeAt(phrases, captionTime) : null}
+      captionLoading={preview?.status === 'loading'}
+      captionsOff={captionsOff}
+      onCorrectWord={canCorrect ? correctWord : undefined}
+      titleText={stageTitleText(title, aiTitle)}
+      titleNoEditHint={stageTitleEdit(played.mode, title).hint}
+      badges={
+        <>
+          <SpeakerStatus state={framing.entry} onRetry={framing.retry} />
+          {preview?.status === 'error' && (
+            <StageBadge failed>Live captions unavailable — showing a sample</StageBadge>
+          )}
+        </>
+      }
+    >
+      <StageStill url={still} />
+      {media.url && (
+        <FramedPanes
+          key={media.url}
+          src={media.url}
+          timeline={framing.timeline}
+          playing={playing}
+          videoProps={videoProps}
+        />
+      )}
+      <StageNote {...media} />
+    </OverlayStage>
   );
 }
 
 const EDIT: PlayedMode = { mode: 'edit', store: useEditor, playback: editPlayback };
 const FOLDER: PlayedMode = { mode: 'bulk', store: useBulk, playback: bulkPlayback };
 
-export const EditPreview = () => <Preview clip={useEditor(selectedClip)} played={EDIT} />;
+export function EditPreview() {
+  const clip = useEditor(selectedClip);
+  return <StageRoom>{clip ? <Preview clip={clip} played={EDIT} /> : <EmptyStage />}</StageRoom>;
+}
 
-export const BulkPreview = () => (
-  <Preview clip={useBulk(selectedBulkClip)} played={FOLDER}>
-    <FolderTile />
-  </Preview>
-);
+export function BulkPreview() {
+  const clip = useBulk(selectedBulkClip);
+  return (
+    <StageRoom>
+      {clip ? (
+        <Preview clip={clip} played={FOLDER} />
+      ) : (
+        <EmptyStage>
+          <FolderTile />
+        </EmptyStage>
+      )}
+    </StageRoom>
+  );
+}

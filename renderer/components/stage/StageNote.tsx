@@ -5,7 +5,7 @@ import styles from './StageNote.module.css';
 export function StageNote({ preparing, problem }: StageMedia) {
   if (problem !== null)
     return (
-      <p role="status" className={`${styles.note} ${styles.problem}`}>
+      <p role="status" className={styles.note}>
         {problem}
       </p>
     );

@@ -14,7 +14,8 @@ export function clipsJobWords(transcript: Transcript, highlight: Span) {
   const captionsOff = kept.length === 0 && spoken.length > 0;
   const struck = captionsOff ? [] : spoken.filter((word) => isHidden(wordEdits, word));
   return {
-    words: wordsForClip(captionsOff ? spoken : kept, start, end),
+    // A clip that was never previewed is framed by the engine, on whoever the labels say is speaking.
+    words: wordsForClip(captionsOff ? spoken : kept, start, end, { labels: true }),
     struckWords: wordsForClip(struck, start, end),
     cutSpans: spansForClip(clipsCutHoles(words, wordEdits, highlight), start, end),
     captionsOff,

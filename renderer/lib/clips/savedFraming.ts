@@ -3,12 +3,8 @@ import type { LayoutDoc, ReframeCrop } from '../../../shared/records/framing.ts'
 import { type Span, TIME_NOISE } from '../../../shared/records/time.ts';
 import type { ReframeEntry } from '../queue/previewEntry.ts';
 
-export const CLIPS_KEY_PREFIX = 'clips:';
 const FRAMING_COVER_EPS_SEC = 0.05 + TIME_NOISE;
 const FRAMING_SAVE_MARGIN_SEC = 1;
-
-/** Under this key the shared stores hold a highlight's framing preview and its framing document. */
-export const clipsReframeKey = (hash: string, id: string): string => `${CLIPS_KEY_PREFIX}${hash}:${id}`;
 
 export const covers = (framed: Span, highlight: Span): boolean =>
   framed.start <= highlight.start + FRAMING_COVER_EPS_SEC &&

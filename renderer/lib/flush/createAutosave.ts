@@ -37,7 +37,6 @@ export function createAutosave<R extends { updatedAt: string }>({ delayMs, build
   }
 
   return {
-    saveNow,
     schedule(): void {
       stopTimer();
       isOwed = true;

@@ -1,0 +1,153 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { parseNiche } from '../../../shared/clips/parseNiche.ts';
+import { parseParts } from '../../../shared/clips/parseParts.ts';
+import { without } from '../../../shared/general/without.ts';
+import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import type { ClipsAnalysis } from '../../../shared/records/renderJob.ts';
+import type { JobDescription } from '../../lib/api/api.ts';
+import { nicheText } from '../../lib/clips/clipsRecord.ts';
+import { liveHighlightsOf, regionSpanSec, selectedHighlight } from '../../lib/clips/highlights.ts';
+import { mergeHighlights } from '../../lib/clips/mergeHighlights.ts';
+import { foundHighlights } from '../../lib/clips/readHighlights.ts';
+import { appendStage } from '../../lib/runs/stages.ts';
+import { emptyHistory } from '../../lib/undo/history.ts';
+import { noteChange } from '../../lib/undo/undoRouter.ts';
+import { sanitizeWords } from '../../lib/words/sanitizeWords.ts';
+import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
+import { useReframe } from '../previews/useReframe.ts';
+import { handBackFailed } from '../runs/endJob.ts';
+import { launchPaidRun, stopPaidRun } from '../runs/launchPaidRun.ts';
+import { type ClipsAnalysisRun, type ClipsFields, type GetClips, IDLE_ANALYSIS, type SetClips } from './clipsState.ts';
+import { analyzeEpoch, prefetchEpoch } from './epochs.ts';
+import { analysisReusesTranscript, framingKeyOf } from './selectors.ts';
+
+const UNREADABLE_RESULT = "Couldn't read analysis results. (LMX-CLIPS-6002)";
+
+export interface AnalysisOperations {
+  /** Starts the paid search for highlights. */
+  analyze(): Promise<void>;
+  cancelAnalyze(): void;
+  onAnalysisEvent(event: EngineEvent): void;
+}
+
+/** What the search is priced and reserved on. */
+export const searchJob = (state: ClipsFields): JobDescription => ({
+  mode: 'clips',
+  durationSec: Math.round(regionSpanSec(state.region, state.durationSec)),
+  reuseTranscript: analysisReusesTranscript(state),
+});
+
+export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperations {
+  const note = (change: Partial<ClipsAnalysisRun>): void => set({ analysis: { ...get().analysis, ...change } });
+
+  const fail = (change: Partial<ClipsAnalysisRun>): void =>
+    set({ analysis: { ...get().analysis, ...change, status: 'failed' }, liveHighlights: [] });
+
+  function merge(found: ClipsAnalysis): void {
+    const state = get();
+    const runSeq = state.runSeq + 1;
+    const incoming = foundHighlights(found.highlights, runSeq);
+    const { highlights, newIds, droppedIds } = mergeHighlights(state.highlights, incoming);
+    const survivor = selectedHighlight(highlights, state.selectedId);
+    const selected = survivor ?? liveHighlightsOf(highlights)[0];
+    set({
+      words: sanitizeWords(found.words, 'clips:analysis'),
+      highlights,
+      savedLayouts: without(state.savedLayouts, droppedIds),
+      newIds,
+      runSeq,
+      transcriptUnpaid: false,
+      speakerParts: parseParts(found.parts) ?? state.speakerParts,
+      detectedNiche: parseNiche(found.niche) ?? state.detectedNiche,
+      analysis: IDLE_ANALYSIS,
+      liveHighlights: [],
+      selectedId: selected?.id ?? null,
+      ...(selected && !survivor && { playhead: selected.start }),
+      // Every earlier step describes highlights that are gone.
+      history: emptyHistory(),
+    });
+    const droppedKeys = droppedIds.map((id) => framingKeyOf(state, id));
+    for (const key of droppedKeys) useLayoutDoc.getState().clear(key);
+    useReframe.getState().clear(...droppedKeys);
+    noteChange();
+    state.persist();
+    if (selected) void state.ensureLayoutDraft(selected.id);
+    void state.prefetchFraming();
+  }
+
+  async function finish(file: string | undefined): Promise<void> {
+    // Another recording may open while the file is read.
+    const isCurrent = analyzeEpoch.watch();
+    try {
+      const found = await lumvex().clipsReadAnalysis(file ?? '');
+      if (!Array.isArray(found.highlights)) throw new Error('no highlights');
+      if (isCurrent()) merge(found);
+    } catch {
+      if (isCurrent()) fail({ error: UNREADABLE_RESULT });
+    }
+  }
+
+  async function handBack(stage: string, message: string): Promise<void> {
+    const { runId, jobId } = get().analysis;
+    fail({ error: message, failedStage: stage, jobId: null, refunded: null });
+    const refunded = jobId ? await handBackFailed(jobId, stage) : null;
+    if (refunded && get().analysis.runId === runId) note({ refunded });
+  }
+
+  return {
+    async analyze() {
+      const state = get();
+      const { sourcePath: input, region, words } = state;
+      if (!input || state.analysis.status === 'running') return;
+      state.cancelAnalyze();
+      prefetchEpoch.next();
+      const isWanted = analyzeEpoch.watch();
+      const job = searchJob(state);
+      const niche = nicheText(state.niche);
+      note({ status: 'running', stage: 'probe', message: 'starting', startedAt: Date.now() });
+      const result = await launchPaidRun({
+        job,
+        start: (api) =>
+          lumvex().clipsAnalyze({
+            mode: 'clips',
+            input,
+            api,
+            ...(job.reuseTranscript && { words: [...words] }),
+            ...(region && { region }),
+            ...(niche && { niche }),
+          }),
+        isWanted,
+        onStarted: note,
+      });
+      if (result.outcome === 'failed' && isWanted()) fail({ error: result.message, refunded: result.refunded });
+    },
+
+    cancelAnalyze() {
+      analyzeEpoch.next();
+      const { analysis } = get();
+      if (analysis.status === 'idle') return;
+      set({ analysis: IDLE_ANALYSIS, liveHighlights: [] });
+      // A launch that has no run yet stops by itself.
+      if (analysis.jobId) void stopPaidRun(analysis);
+    },
+
+    onAnalysisEvent(event) {
+      const { analysis, runSeq } = get();
+      if (analysis.status !== 'running') return;
+      switch (event.type) {
+        case 'stage': {
+          const { stage, pct, message } = event;
+          return note({ stage, pct, message, stageLog: appendStage(analysis.stageLog, stage, Date.now()) });
+        }
+        case 'partial':
+          return set({ liveHighlights: foundHighlights(event.highlights, runSeq + 1) });
+        case 'words':
+          return set({ words: sanitizeWords(event.words, 'clips:streamedWords') });
+        case 'error':
+          return void handBack(event.stage, event.message);
+        case 'done':
+          return void finish(event.outputs[0]);
+      }
+    },
+  };
+}

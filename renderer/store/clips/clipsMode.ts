@@ -1,0 +1,48 @@
+import { splitRefusalReason } from '../../lib/clips/highlightBounds.ts';
+import { registerFlush } from '../../lib/flush/flushRegistry.ts';
+import { type ClipsKeys, installModeActions } from '../../lib/modes/modeActions.ts';
+import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
+import { useSourceCorrections } from '../captions/useSourceCorrections.ts';
+import { installLayoutUndo } from '../framing/layoutUndo.ts';
+import { clipsPlayback } from './clipsPlayback.ts';
+import { clipsSteps } from './clipsSteps.ts';
+import { askExportLanes } from './exportLanes.ts';
+import { installFramingReactions } from './framingReactions.ts';
+import { highlightById, selectedFramingKey, selectedOf } from './selectors.ts';
+import { useClips } from './useClips.ts';
+
+const clips = useClips.getState;
+
+const clipsSplitKeys = (): ClipsKeys => ({
+  selectedId: selectedOf(clips())?.id ?? null,
+  // The store's playhead lags behind a playing video by up to a quarter of a second.
+  playhead: clipsPlayback.transport.playing() ? clipsPlayback.transport.liveTime() : clips().playhead,
+  split: clips().splitHighlightAt,
+  approve: clips().approve,
+  refusalReason(id, atSec) {
+    const highlight = highlightById(clips(), id);
+    return highlight ? splitRefusalReason(highlight.start, highlight.end, atSec) : null;
+  },
+});
+
+/** A clip that was sent to Edit shows, and takes, the word fixes of its recording. */
+const publishCorrections = (): (() => void) =>
+  useClips.subscribe(({ sourcePath: path, words, wordEdits: { overrides }, correctWord }, before) => {
+    if (path === before.sourcePath && words === before.words && overrides === before.wordEdits.overrides) return;
+    useSourceCorrections.setState({ source: path ? { path, words, overrides, correctWord } : null });
+  });
+
+/** Connects Clips to the undo, the keys, the timeline and the saving that all modes share. */
+export function installClipsMode(): void {
+  registerUndoDomain('clips', clipsSteps(useClips.setState, clips));
+  installLayoutUndo('clips', () => selectedFramingKey(clips()));
+  registerFlush('clips', clips().flushNow);
+  installFramingReactions();
+  publishCorrections();
+  installModeActions('clips', {
+    ...clipsPlayback,
+    keys: () => ({ clipsSplit: clipsSplitKeys() }),
+    missing: () => (clips().sourcePath ? null : 'Drop a recording first'),
+  });
+  void askExportLanes();
+}

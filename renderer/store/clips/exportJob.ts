@@ -1,0 +1,59 @@
+import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import type { ApiBlock, RenderJob } from '../../../shared/records/renderJob.ts';
+import { clipsJobWords } from '../../lib/clips/clipsJobWords.ts';
+import { exportTitle, reusesTitleStep } from '../../lib/clips/clipTitles.ts';
+import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
+import { clipsCutHoles, clipsJobFields } from '../../lib/jobs/clipsFraming.ts';
+import type { PriceQuestion } from '../../lib/runs/quotes.ts';
+import { wordsInClip } from '../../lib/words/clipWords.ts';
+import { jobCaption } from '../../lib/words/renderWords.ts';
+import { useEditor } from '../editor/useEditor.ts';
+import type { ClipsFields } from './clipsState.ts';
+import { framingDocOf, transcriptOf } from './selectors.ts';
+
+/** What a highlight's export is priced and reserved on. */
+export const exportQuestion = (state: ClipsFields, { start, end, title }: Highlight): PriceQuestion => ({
+  durationSec: Math.max(1, Math.round(end - start)),
+  reuseTranscript: !state.transcriptUnpaid && wordsInClip(state.words, start, end).length > 0,
+  reuseTitle: reusesTitleStep(exportTitle(title, useEditor.getState().title)),
+});
+
+/** The export of a highlight with the editor's present look; the job only lacks its reservation. */
+export function exportJob(
+  state: ClipsFields,
+  highlight: Highlight,
+  paths: { inputPath: string; outputDir: string; outputPath: string },
+): (api: ApiBlock) => RenderJob {
+  const editor = useEditor.getState();
+  const { style, watermark, pictureLook, music, trackingMode, peopleCount, resolution, bitrate, fps } = editor;
+  const shipped = clipsJobWords(transcriptOf(state), highlight);
+  const { words, struckWords, cutSpans } = shipped;
+  const framing = clipsJobFields(highlight, editor, {
+    doc: framingDocOf(state, highlight),
+    dims: state.sourceDims,
+    sourceDuration: state.durationSec,
+    holes: clipsCutHoles(state.words, state.wordEdits, highlight),
+  });
+  return (api) =>
+    buildJobConfig({
+      mode: 'edit',
+      ...paths,
+      api,
+      style,
+      caption: jobCaption(editor.caption, shipped),
+      title: exportTitle(highlight.title, editor.title),
+      watermark,
+      pictureLook,
+      music,
+      trim: { start: highlight.start, end: highlight.end },
+      ...framing,
+      trackingMode,
+      peopleCount,
+      resolution,
+      bitrate,
+      fps,
+      words,
+      struckWords,
+      cutSpans,
+    });
+}

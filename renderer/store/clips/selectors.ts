@@ -1,0 +1,42 @@
+import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import type { LayoutDoc } from '../../../shared/records/framing.ts';
+import type { Transcript } from '../../lib/clips/correctedWords.ts';
+import { selectedHighlight } from '../../lib/clips/highlights.ts';
+import { stretchedOver } from '../../lib/clips/savedFraming.ts';
+import { clipsReframeKey } from '../../lib/framing/layoutKeys.ts';
+import { clipsFramingDoc } from '../../lib/jobs/clipsFraming.ts';
+import { useVocabulary } from '../account/useVocabulary.ts';
+import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
+import type { ClipsFields } from './clipsState.ts';
+
+export const highlightById = ({ highlights }: ClipsFields, id: string): Highlight | undefined =>
+  highlights.find((highlight) => highlight.id === id);
+
+export const selectedOf = ({ highlights, selectedId }: ClipsFields): Highlight | null =>
+  selectedHighlight(highlights, selectedId);
+
+/** Where the shared stores hold a highlight's framing. */
+export const framingKeyOf = ({ hash }: ClipsFields, id: string): string => clipsReframeKey(hash ?? '', id);
+
+export function selectedFramingKey(state: ClipsFields): string | null {
+  const selected = selectedOf(state);
+  return selected && state.hash ? framingKeyOf(state, selected.id) : null;
+}
+
+export const heldLayout = (state: ClipsFields, id: string) =>
+  useLayoutDoc.getState().byClip[framingKeyOf(state, id)];
+
+/** The framing that a highlight leaves Clips with. */
+export function framingDocOf(state: ClipsFields, highlight: Highlight): LayoutDoc | null {
+  const doc = clipsFramingDoc(heldLayout(state, highlight.id)?.doc, state.savedLayouts[highlight.id]);
+  return doc && stretchedOver(doc, highlight);
+}
+
+export const transcriptOf = ({ words, wordEdits }: ClipsFields): Transcript => ({
+  words,
+  wordEdits,
+  terms: useVocabulary.getState().terms,
+});
+
+export const analysisReusesTranscript = ({ transcriptUnpaid, words }: ClipsFields): boolean =>
+  !transcriptUnpaid && words.length > 0;

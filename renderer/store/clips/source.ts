@@ -1,0 +1,146 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { CLIPS_MAX_SOURCE_SEC, NICHE_MAX } from '../../../shared/clips/clipsLimits.ts';
+import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import { readClipsRecord } from '../../lib/clips/clipsRecord.ts';
+import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
+import { basename } from '../../lib/format/basename.ts';
+import { canDecode, decidePlayback, displayDims } from '../../lib/media/playback.ts';
+import { noteChange } from '../../lib/undo/undoRouter.ts';
+import { sanitizeWords } from '../../lib/words/sanitizeWords.ts';
+import { type GetClips, NO_SOURCE_FIELDS, type SetClips } from './clipsState.ts';
+import { openEpoch, prefetchEpoch } from './epochs.ts';
+import { forgetFraming, restoreFraming } from './framing.ts';
+import { highlightById } from './selectors.ts';
+
+const UNREADABLE = "Couldn't read that video. (LMX-CLIPS-6001)";
+const TOO_LONG = "Sources over 4 hours aren't supported yet. (LMX-CLIPS-6001)";
+
+type BeforeSourceChange = (path: string) => Promise<unknown> | null | undefined;
+
+export interface SourceOperations {
+  /**
+   * Ends once the recording is shown or refused; a proxy is made after that. `seedWords` become the transcript unless
+   * the saved record has one.
+   */
+  openSource(path: string, seedWords?: unknown, onShown?: () => void): Promise<void>;
+  /** Forgets the recording and stops all that it started. Its saved record stays. */
+  reset(): void;
+  /** `openSource` waits for what this answers before it leaves the open recording. */
+  setBeforeSourceChange(callback: BeforeSourceChange): void;
+  setNiche(text: string): void;
+  select(id: string | null): void;
+  setPlayhead(sourceSec: number): void;
+  setShowDeleted(show: boolean): void;
+  owns(runId: string): boolean;
+  onEvent(event: EngineEvent): void;
+}
+
+async function readSource(path: string) {
+  const host = lumvex();
+  const hash = await host.clipsHash(path);
+  const record = await host.clipsLoadProject(hash);
+  const facts = await host.clipsProbeStream(path);
+  const verdict = decidePlayback(facts, facts !== null && (await canDecode(facts)));
+  const proxyPath = record?.proxyPath ?? null;
+  // Sound that the page can't play is mended in the proxy, so a saved one is better than the recording.
+  const played = verdict === 'native' ? path : (proxyPath ?? (verdict === 'proxy' ? null : path));
+  const mediaUrl = played && (await host.mediaUrl(played));
+  const sourceDims = facts && displayDims(facts);
+  return { record, fields: { hash, verdict, playable: verdict !== 'proxy', proxyPath, mediaUrl, sourceDims } };
+}
+
+export function sourceOperations(set: SetClips, get: GetClips): SourceOperations {
+  let beforeSourceChange: BeforeSourceChange = () => null;
+  let opensAsked = 0;
+
+  async function show(path: string, seedWords: unknown, isCurrent: () => boolean): Promise<boolean> {
+    const durationSec = await lumvex().probeDuration(path, { interactive: true });
+    if (!isCurrent()) return false;
+    if (durationSec <= 0 || durationSec > CLIPS_MAX_SOURCE_SEC) {
+      set({ sourceError: durationSec > 0 ? TOO_LONG : UNREADABLE });
+      return false;
+    }
+    const { record, fields } = await readSource(path);
+    if (!isCurrent()) return false;
+    const saved = readClipsRecord(record ?? {});
+    const [first] = liveHighlightsOf(saved.highlights);
+    restoreFraming(fields.hash, saved.highlights, record?.framing);
+    set({
+      ...saved,
+      ...fields,
+      sourcePath: path,
+      sourceName: basename(path),
+      durationSec,
+      words: saved.words.length > 0 ? saved.words : sanitizeWords(seedWords, 'clips:seedWords'),
+      selectedId: first?.id ?? null,
+      playhead: first?.start ?? 0,
+    });
+    return true;
+  }
+
+  const isProxyRun = (runId: string): boolean => get().hash !== null && runId === `proxy-${get().hash}`;
+
+  return {
+    async openSource(path, seedWords, onShown) {
+      const asked = ++opensAsked;
+      const leaving = beforeSourceChange(path);
+      if (leaving) await leaving;
+      if (asked !== opensAsked) return;
+      // Before the reset, which drops a waiting save.
+      const flushed = get().flushNow();
+      get().reset();
+      const isCurrent = openEpoch.watch();
+      await flushed;
+      try {
+        if (!(await show(path, seedWords, isCurrent))) return;
+      } catch (error) {
+        if (isCurrent()) set({ sourceError: UNREADABLE });
+        throw error;
+      }
+      onShown?.();
+      void get()
+        .ensureProxy()
+        .then(() => (isCurrent() ? get().prefetchFraming() : undefined));
+    },
+
+    reset() {
+      openEpoch.next();
+      prefetchEpoch.next();
+      const { cancelProxy, cancelAnalyze, forgetExports, dropPendingSave } = get();
+      cancelProxy();
+      cancelAnalyze();
+      forgetExports();
+      set(NO_SOURCE_FIELDS);
+      forgetFraming();
+      dropPendingSave();
+      noteChange();
+    },
+
+    setBeforeSourceChange(callback) {
+      beforeSourceChange = callback;
+    },
+
+    setNiche(text) {
+      set({ niche: text.slice(0, NICHE_MAX) });
+      get().persist();
+    },
+
+    select(id) {
+      const highlight = id === null ? undefined : highlightById(get(), id);
+      set({ selectedId: id, ...(highlight && { playhead: highlight.start }) });
+      if (id !== null) void get().ensureLayoutDraft(id);
+    },
+
+    setPlayhead: (playhead) => set({ playhead }),
+    setShowDeleted: (showDeleted) => set({ showDeleted }),
+
+    owns: (runId) =>
+      isProxyRun(runId) || runId === get().analysis.runId || get().exports.some((row) => row.runId === runId),
+
+    onEvent(event) {
+      if (isProxyRun(event.runId)) get().onProxyEvent(event);
+      else if (event.runId === get().analysis.runId) get().onAnalysisEvent(event);
+      else get().onExportEvent(event);
+    },
+  };
+}

@@ -17,7 +17,13 @@ import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, stopPaidRun } from '../runs/launchPaidRun.ts';
-import { type ClipsAnalysisRun, type ClipsFields, type GetClips, IDLE_ANALYSIS, type SetClips } from './clipsState.ts';
+import {
+  type ClipsAnalysisRun,
+  type ClipsFields,
+  type GetClips,
+  IDLE_ANALYSIS,
+  type SetClips,
+} from './clipsState.ts';
 import { analyzeEpoch, prefetchEpoch } from './epochs.ts';
 import { analysisReusesTranscript, framingKeyOf } from './selectors.ts';
 
@@ -38,7 +44,8 @@ export const searchJob = (state: ClipsFields): JobDescription => ({
 });
 
 export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperations {
-  const note = (change: Partial<ClipsAnalysisRun>): void => set({ analysis: { ...get().analysis, ...change } });
+  const note = (change: Partial<ClipsAnalysisRun>): void =>
+    set({ analysis: { ...get().analysis, ...change } });
 
   const fail = (change: Partial<ClipsAnalysisRun>): void =>
     set({ analysis: { ...get().analysis, ...change, status: 'failed' }, liveHighlights: [] });
@@ -119,7 +126,8 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
         isWanted,
         onStarted: note,
       });
-      if (result.outcome === 'failed' && isWanted()) fail({ error: result.message, refunded: result.refunded });
+      if (result.outcome === 'failed' && isWanted())
+        fail({ error: result.message, refunded: result.refunded });
     },
 
     cancelAnalyze() {

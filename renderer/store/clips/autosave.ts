@@ -29,8 +29,8 @@ export function ownLayoutOf(state: ClipsFields, id: string): LayoutDoc | null {
   return isWorthSaving(held) ? held.doc : null;
 }
 
-const byId = <T>(items: readonly { id: string }[], valueOf: (id: string) => T | null): Record<string, T> =>
-  Object.fromEntries(items.map(({ id }) => [id, valueOf(id)]).filter(([, value]) => value !== null));
+const byId = <T>(items: readonly { id: string }[], pick: (id: string) => T | null): Record<string, T> =>
+  Object.fromEntries(items.map(({ id }) => [id, pick(id)]).filter(([, value]) => value !== null));
 
 export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperations {
   function currentClipsProject(now: string): ClipsProject | null {
@@ -39,7 +39,9 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
     if (!path || !hash) return null;
     const previews = useReframe.getState().byClip;
     const layouts = byId(highlights, (id) => ownLayoutOf(state, id));
-    const framing = byId(liveHighlightsOf(highlights), (id) => savedFramingOf(previews[framingKeyOf(state, id)]));
+    const framing = byId(liveHighlightsOf(highlights), (id) =>
+      savedFramingOf(previews[framingKeyOf(state, id)]),
+    );
     return buildClipsRecord(state, { source: { path, durationSec, hash }, proxyPath, layouts, framing }, now);
   }
 

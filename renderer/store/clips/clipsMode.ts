@@ -28,7 +28,8 @@ const clipsSplitKeys = (): ClipsKeys => ({
 /** A clip that was sent to Edit shows, and takes, the word fixes of its recording. */
 const publishCorrections = (): (() => void) =>
   useClips.subscribe(({ sourcePath: path, words, wordEdits: { overrides }, correctWord }, before) => {
-    if (path === before.sourcePath && words === before.words && overrides === before.wordEdits.overrides) return;
+    if (path === before.sourcePath && words === before.words && overrides === before.wordEdits.overrides)
+      return;
     useSourceCorrections.setState({ source: path ? { path, words, overrides, correctWord } : null });
   });
 

@@ -25,7 +25,8 @@ export function exportJob(
   paths: { inputPath: string; outputDir: string; outputPath: string },
 ): (api: ApiBlock) => RenderJob {
   const editor = useEditor.getState();
-  const { style, watermark, pictureLook, music, trackingMode, peopleCount, resolution, bitrate, fps } = editor;
+  const { style, watermark, pictureLook, music, trackingMode, peopleCount, resolution, bitrate, fps } =
+    editor;
   const shipped = clipsJobWords(transcriptOf(state), highlight);
   const { words, struckWords, cutSpans } = shipped;
   const framing = clipsJobFields(highlight, editor, {

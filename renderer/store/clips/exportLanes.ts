@@ -4,7 +4,8 @@ import { clamp } from '../../../shared/general/clamp.ts';
 let lanes: number | null = null;
 
 /** How many clips export side by side: what the host said, else a guess from the processors. */
-export const exportLanes = (): number => lanes ?? clamp(Math.floor((navigator.hardwareConcurrency || 4) / 4), 2, 4);
+export const exportLanes = (): number =>
+  lanes ?? clamp(Math.floor((navigator.hardwareConcurrency || 4) / 4), 2, 4);
 
 export function setExportLanes(count: number): void {
   if (Number.isFinite(count) && count >= 1) lanes = Math.floor(count);

@@ -62,13 +62,17 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
   const note = (id: string, change: Partial<ClipsExportRow>): void =>
     set({ exports: changeClip(get().exports, id, (row) => ({ ...row, ...change })) });
 
-  const metadataOf = (highlight: Highlight) => buildClipMetadata(highlight, transcriptOf(get()), get().sourceName);
+  const metadataOf = (highlight: Highlight) =>
+    buildClipMetadata(highlight, transcriptOf(get()), get().sourceName);
 
   /** Also for a row that is no longer listed: its video exists all the same. */
   function finish({ id, metadata, outputPath }: ClipsExportRow, outputs: readonly string[]): void {
     const { exports, sourcePath, hash, transcriptPaidFor } = get();
     note(id, { status: 'done', pct: 1, outputs, jobId: undefined, holdsTokens: false });
-    if (metadata) lumvex().clipsWriteMetadata(outputs[0] ?? outputPath, metadata).catch(() => {});
+    if (metadata)
+      lumvex()
+        .clipsWriteMetadata(outputs[0] ?? outputPath, metadata)
+        .catch(() => {});
     if (exports.some((row) => row.id === id)) transcriptPaidFor(sourcePath, hash);
   }
 
@@ -145,7 +149,9 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
       await useAuth.getState().refresh();
       if (cost > useAuth.getState().balance) return;
       const folder = await lumvex().outputDir();
-      const places = await Promise.all(highlights.map((highlight, index) => placeOf(highlight, index, folder)));
+      const places = await Promise.all(
+        highlights.map((highlight, index) => placeOf(highlight, index, folder)),
+      );
       if (!isCurrent() || !canStart(approved())) return;
       outputDir = folder;
       set({ exports: places.map(queuedRow), exporting: true });
@@ -181,7 +187,8 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
       if (event.type === 'done') finish(row, event.outputs);
       if (event.type === 'error') {
         note(row.id, { status: 'failed', error: event.message, jobId: undefined });
-        if (row.jobId) void handBackFailed(row.jobId, event.stage).then((refunded) => noteRefund(row.id, refunded));
+        if (row.jobId)
+          void handBackFailed(row.jobId, event.stage).then((refunded) => noteRefund(row.id, refunded));
       }
       pump();
     },

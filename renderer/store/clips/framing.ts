@@ -71,7 +71,8 @@ export function restoreFraming(hash: string, highlights: readonly Highlight[], s
   for (const highlight of liveHighlightsOf(highlights).filter(({ id }) => Object.hasOwn(saved, id))) {
     const framing = saved[highlight.id];
     if (!isSavedFraming(framing)) count++;
-    else if (covers(framing, highlight)) restored[clipsReframeKey(hash, highlight.id)] = restoredPreview(framing);
+    else if (covers(framing, highlight))
+      restored[clipsReframeKey(hash, highlight.id)] = restoredPreview(framing);
   }
   if (count > 0) log.warn('saved framing unreadable; those clips frame again when opened', { count });
   useReframe.setState(({ byClip }) => ({ byClip: { ...byClip, ...restored } }));

@@ -17,13 +17,17 @@ function keepInStep(): void {
   const state = clips();
   const highlights = state.highlights.map((highlight) => {
     const held = heldLayout(state, highlight.id);
-    return held && isWorthSaving(held) && !highlight.userEdited ? { ...highlight, userEdited: true } : highlight;
+    return held && isWorthSaving(held) && !highlight.userEdited
+      ? { ...highlight, userEdited: true }
+      : highlight;
   });
   if (highlights.some((highlight, i) => highlight !== state.highlights[i])) useClips.setState({ highlights });
   for (const highlight of highlights) {
     const doc = heldLayout(state, highlight.id)?.doc;
     if (doc && stretchedOver(doc, highlight) !== doc)
-      useLayoutDoc.getState().patchRegions(framingKeyOf(state, highlight.id), (one) => stretchedOver(one, highlight));
+      useLayoutDoc
+        .getState()
+        .patchRegions(framingKeyOf(state, highlight.id), (one) => stretchedOver(one, highlight));
   }
 }
 

@@ -2,7 +2,13 @@ import { patched } from '../../../shared/general/patched.ts';
 import type { Highlight, HighlightStatus } from '../../../shared/records/clipsProject.ts';
 import { roundMs } from '../../../shared/records/time.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
-import { type Anchor, clampBounds, clampRegion, snapToWordEdge, splitRefusalReason } from '../../lib/clips/highlightBounds.ts';
+import {
+  type Anchor,
+  clampBounds,
+  clampRegion,
+  snapToWordEdge,
+  splitRefusalReason,
+} from '../../lib/clips/highlightBounds.ts';
 import { approvable } from '../../lib/clips/highlights.ts';
 import { manualHighlight, splitHighlight } from '../../lib/clips/madeHighlights.ts';
 import { limitTitle } from '../../lib/clips/readHighlights.ts';
@@ -50,7 +56,11 @@ export function highlightOperations(set: SetClips, get: GetClips): HighlightOper
   const begin = (label: string) => steps.begin(snapshotOf(get()), label);
 
   /** One undo step, when it has a label. */
-  function write(label: UndoLabel | null, highlights: readonly Highlight[], more?: Partial<ClipsFields>): void {
+  function write(
+    label: UndoLabel | null,
+    highlights: readonly Highlight[],
+    more?: Partial<ClipsFields>,
+  ): void {
     if (highlights === get().highlights) return;
     if (label) begin(label);
     set({ highlights, ...more });
@@ -70,14 +80,19 @@ export function highlightOperations(set: SetClips, get: GetClips): HighlightOper
     redoClips: steps.redo,
 
     approve: (id) =>
-      setStatus(UNDO_LABEL.clipApprove, id, highlightById(get(), id)?.status === 'approved' ? 'pending' : 'approved'),
+      setStatus(
+        UNDO_LABEL.clipApprove,
+        id,
+        highlightById(get(), id)?.status === 'approved' ? 'pending' : 'approved',
+      ),
     remove: (id) => setStatus(UNDO_LABEL.clipRemove, id, 'deleted'),
     restore: (id) => setStatus(UNDO_LABEL.clipRestore, id, 'pending'),
 
     approveAll(minScore) {
       const { highlights } = get();
       const targets = approvable(highlights, minScore);
-      const approved = (one: Highlight): Highlight => (targets.includes(one) ? { ...one, status: 'approved' } : one);
+      const approved = (one: Highlight): Highlight =>
+        targets.includes(one) ? { ...one, status: 'approved' } : one;
       if (targets.length > 0) write(UNDO_LABEL.clipApproveAll, highlights.map(approved));
       return targets.length;
     },

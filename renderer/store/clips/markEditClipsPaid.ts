@@ -5,5 +5,6 @@ import { usePreview } from '../previews/usePreview.ts';
 export function markEditClipsPaid(path: string): void {
   const { byClip, markPaid } = usePreview.getState();
   for (const clip of useEditor.getState().queue)
-    if (clip.keepAspect && clip.path === path && clip.trim && byClip[clip.id]?.verbatim) markPaid(clip.id, clip.trim);
+    if (clip.keepAspect && clip.path === path && clip.trim && byClip[clip.id]?.verbatim)
+      markPaid(clip.id, clip.trim);
 }

@@ -72,7 +72,8 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
       const { hash, sourcePath, proxyPct, proxyReadySec, previewLoadedSec, mediaUrl } = get();
       // A stuttering recording plays to its end, which the beginning of its proxy would not.
       const playsRecording = mediaUrl !== null && previewLoadedSec === 0;
-      if (!hash || proxyPct === null || proxyReadySec <= previewLoadedSec || playsRecording || isRefreshing) return;
+      if (!hash || proxyPct === null || proxyReadySec <= previewLoadedSec || playsRecording || isRefreshing)
+        return;
       const isCurrent = openEpoch.watch();
       isRefreshing = true;
       try {

@@ -46,7 +46,10 @@ async function readSource(path: string) {
   const played = verdict === 'native' ? path : (proxyPath ?? (verdict === 'proxy' ? null : path));
   const mediaUrl = played && (await host.mediaUrl(played));
   const sourceDims = facts && displayDims(facts);
-  return { record, fields: { hash, verdict, playable: verdict !== 'proxy', proxyPath, mediaUrl, sourceDims } };
+  return {
+    record,
+    fields: { hash, verdict, playable: verdict !== 'proxy', proxyPath, mediaUrl, sourceDims },
+  };
 }
 
 export function sourceOperations(set: SetClips, get: GetClips): SourceOperations {

@@ -30,7 +30,8 @@ const autoEdited = (highlight: Highlight, patch: AutoEditPatch): Highlight => ({
   ...highlight,
   ...patch,
   autoEdited: true,
-  userEdited: highlight.userEdited || differs(highlight.start, patch.start) || differs(highlight.end, patch.end),
+  userEdited:
+    highlight.userEdited || differs(highlight.start, patch.start) || differs(highlight.end, patch.end),
 });
 
 export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOperations {

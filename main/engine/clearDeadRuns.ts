@@ -2,24 +2,17 @@ import { readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
+import { isProcessAlive } from '../start/isProcessAlive.ts';
 import type { HoldServices } from './holdRun.ts';
 import { JOB_FILE, removeWorkdir } from './jobFiles.ts';
 import { removeRenderParts } from './outputPaths.ts';
 import { CLIPS_FOLDER_PREFIX, engineFolders, OWNER_FILE } from './workFolders.ts';
 
-function isAlive(pid: number): boolean {
-  try {
-    return process.kill(pid, 0);
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
-  }
-}
-
 function isOfDeadHost(folder: string): boolean {
   try {
     // Anybody may put a folder there, and its job file would name what we delete.
     if (process.getuid && statSync(folder).uid !== process.getuid()) return false;
-    return !isAlive(Number(readFileSync(join(folder, OWNER_FILE), 'utf8')));
+    return !isProcessAlive(Number(readFileSync(join(folder, OWNER_FILE), 'utf8')));
   } catch {
     return false;
   }

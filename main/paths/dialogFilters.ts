@@ -1,4 +1,5 @@
 import type { DialogFilter } from '../../desktop/types.ts';
+import { PROJECT_EXT } from '../../shared/records/projectFile.ts';
 import { AUDIO_EXTS, IMAGE_EXT } from './extensions.ts';
 
 /** The dialogs match either letter case. */
@@ -8,3 +9,6 @@ export const VIDEO_DIALOG_FILTERS: DialogFilter[] = [
 ];
 export const IMAGE_DIALOG_FILTERS: DialogFilter[] = [{ name: 'Image', extensions: [...IMAGE_EXT] }];
 export const AUDIO_DIALOG_FILTERS: DialogFilter[] = [{ name: 'Audio', extensions: [...AUDIO_EXTS] }];
+export const PROJECT_DIALOG_FILTERS: DialogFilter[] = [
+  { name: 'Tessary Project', extensions: [PROJECT_EXT] },
+];

@@ -1,5 +1,5 @@
 import { isRec } from '../../shared/general/typeGuards.ts';
-import type { ClipsProject, Highlight } from '../../shared/records/clipsProject.ts';
+import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import type { Span } from '../../shared/records/time.ts';
 
 const CLIPS_PROJECT_VERSION = 6;
@@ -53,7 +53,7 @@ function asSpan(value: unknown): Span | null {
 }
 
 /** Keeps of an automatic edit only what can be read: a broken span would break the clip's cut. */
-export function sanitizeHighlightAutoEdit(highlight: Highlight): Highlight {
+export function sanitizeHighlightAutoEdit<Clip extends object>(highlight: Clip): Clip {
   if (!isRec(highlight) || !('autoZoomsRemoved' in highlight || 'autoTrim' in highlight)) return highlight;
   const { autoZoomsRemoved, autoTrim, ...rest } = highlight;
   const removed = (Array.isArray(autoZoomsRemoved) ? autoZoomsRemoved : [])
@@ -64,7 +64,7 @@ export function sanitizeHighlightAutoEdit(highlight: Highlight): Highlight {
     ...rest,
     ...(removed.length > 0 ? { autoZoomsRemoved: removed } : {}),
     ...(trim ? { autoTrim: trim } : {}),
-  };
+  } as Clip;
 }
 
 export function migrateProject(raw: unknown): ClipsProject | null {

@@ -44,13 +44,5 @@ export function awaiting({ runs }: Pick<HostServices, 'runs'>) {
     multicamEngineOrder: fails('multicam inputs must be local video files'),
     multicamMeasure: () => null,
     multicamMeasureStop: () => undefined,
-
-    // Project files; the note `projectActive`, which names the window after one, waits for them too
-    projectSaveAs: () => null,
-    projectWrite: () => ({ ok: false, reason: 'unknown-handle' }),
-    projectOpen: () => null,
-    projectOpenPath: () => ({ ok: false, reason: 'not-found' }),
-    projectLocate: () => null,
-    mediaStat: (_, paths) => (Array.isArray(paths) ? paths.map(() => ({ exists: false, size: 0 })) : []),
   } satisfies Partial<RequestHandlers>;
 }

@@ -9,6 +9,7 @@ import type { HostBridge, RequestHandlers } from './hostBridge.ts';
 import { logRequests, writePageEntry } from './logRequests.ts';
 import { mediaRequests } from './mediaRequests.ts';
 import { previewRequests } from './previewRequests.ts';
+import { hearProjectNotes, projectRequests } from './projectRequests.ts';
 import { recordRequests } from './recordRequests.ts';
 import { runRequests } from './runRequests.ts';
 import type { HostServices } from './services.ts';
@@ -24,6 +25,7 @@ export const builtRequests = (services: HostServices) => ({
   ...fontRequests(services),
   ...mediaRequests(services),
   ...previewRequests(services),
+  ...projectRequests(services),
   ...recordRequests(services),
   ...runRequests(services),
 });
@@ -40,6 +42,7 @@ export function registerIpc(bridge: HostBridge, services: HostServices): void {
   bridge.handle(requestHandlers(services));
   scheduleStartupSweep(app.path('userData'));
   bridge.onNote('log', (_, entry) => writePageEntry(entry));
+  hearProjectNotes(bridge, services);
   runs.onErrorPassClosed(() => {
     for (const window of app.windows()) if (liveWindow(window)) bridge.send(window, 'onEngineSettled');
   });

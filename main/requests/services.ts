@@ -10,12 +10,14 @@ import type { MediaServices } from '../media/mediaServices.ts';
 import type { JobPolicy } from '../policy/jobPolicy.ts';
 import type { OutputRoots } from '../policy/outputRoots.ts';
 import type { CaptionPreviews } from '../previews/captionPreviews.ts';
+import type { ProjectFiles } from '../projects/files/projectFiles.ts';
 import type { RecentProjects } from '../recent/recentProjects.ts';
 
 /** The long-lived services that the requests share; made once, before the first window. */
 export interface HostServices {
   readonly app: DesktopApp;
   readonly recent: RecentProjects;
+  readonly projects: ProjectFiles;
   readonly runs: Runs;
   readonly jobEndings: JobEndings;
   readonly enginePool: EnginePool;

@@ -17,6 +17,7 @@ import { renderOverlays } from '../overlayRender/renderOverlays.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
 import { createCaptionPreviews } from '../previews/captionPreviews.ts';
 import { createRefusalMemory, noteAccountMe } from '../previews/refusals.ts';
+import { createProjectFiles } from '../projects/files/projectFiles.ts';
 import { createRecentProjects } from '../recent/recentProjects.ts';
 import type { HostServices } from '../requests/services.ts';
 
@@ -55,9 +56,18 @@ export function createServices(app: DesktopApp): HostServices {
     userIdOf: async (credential) => noteAccountMe(refusals, await backend.readMe(credential), true),
     owners: createOwnerCache(join(userData, 'project-owner.json')),
   });
+  const recent = createRecentProjects(join(userData, 'recent-projects.json'));
   return {
     app,
-    recent: createRecentProjects(join(userData, 'recent-projects.json')),
+    recent,
+    projects: createProjectFiles({
+      appVersion: app.version,
+      documentsFolder: app.path('documents'),
+      owner: accounts.owner,
+      dialogs: app.dialogs,
+      recent,
+      addRecentDocument: app.addRecentDocument,
+    }),
     runs,
     enginePool,
     jobEndings,

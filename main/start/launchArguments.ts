@@ -1,12 +1,10 @@
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { PROJECT_EXT } from '../../shared/records/projectFile.ts';
+import { isTessary } from '../../shared/records/projectFile.ts';
 
 export const URL_SCHEME = 'lumvex';
 /** At least two characters: the drive letter of a Windows path is no scheme. */
 const SCHEME = /^[a-z][a-z0-9+.-]+:/i;
-
-export const isTessary = (path: string): boolean => path.toLowerCase().endsWith(`.${PROJECT_EXT}`);
 
 /** The last part of a path, whichever way its slashes lean. */
 export const fileName = (path: string): string => path.split(/[/\\]/).pop() ?? path;

@@ -1,14 +1,9 @@
 import type { ProjectCommand } from '../../bridge/records/host.ts';
 import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
+import { isTessary } from '../../shared/records/projectFile.ts';
 import { getLogger } from '../logging/logger.ts';
 import type { HostBridge } from '../requests/hostBridge.ts';
-import {
-  fileName,
-  isTessary,
-  lumvexUrlFromArgv,
-  tessaryPathsFromArgv,
-  URL_SCHEME,
-} from './launchArguments.ts';
+import { fileName, lumvexUrlFromArgv, tessaryPathsFromArgv, URL_SCHEME } from './launchArguments.ts';
 import { focusWindow, liveWindow } from './liveWindow.ts';
 import { createOpenQueue } from './openQueue.ts';
 

@@ -13,3 +13,8 @@ export const isRecOf = <T>(
   value: unknown,
   test: (entry: unknown) => entry is T,
 ): value is Record<string, T> => isRec(value) && Object.values(value).every(test);
+
+export const isBool = (value: unknown): value is boolean => typeof value === 'boolean';
+
+export const absentOr = (value: unknown, test: (value: unknown) => boolean): boolean =>
+  value === undefined || test(value);

@@ -1,8 +1,6 @@
+import { absentOr } from '../general/typeGuards.ts';
 import type { PresetConfig, StylePreset } from '../records/looks.ts';
 import { isOneOf, isPlainObj } from './lookKeys.ts';
-
-const absentOr = (value: unknown, test: (value: unknown) => boolean): boolean =>
-  value === undefined || test(value);
 
 /** The shape of a style; its values pass `withKnownLook` before they are drawn or applied. */
 export const isPresetConfig = (value: unknown): value is PresetConfig =>

@@ -1,4 +1,18 @@
+import type { ProjectLook } from './looks.ts';
+
+export const PROJECT_FORMAT = 'tessary-project';
+export const PROJECT_FILE_VERSION = 1;
 export const PROJECT_EXT = 'tessary';
+export const PROJECT_MAX_BYTES = 64 * 2 ** 20;
+export const PROJECT_TITLE_MAX = 5000;
+export const PROJECT_SECTION_VERSION = 1;
+/** Of a Multi-cam section in which a camera has several files. */
+export const MULTICAM_LIST_SECTION_VERSION = 2;
+export const FACTS_UNKNOWN_SIZE = 0;
+/** The host looks at no more paths in one request. */
+export const MEDIA_STAT_MAX = 500;
+
+export const isTessary = (path: string): boolean => path.toLowerCase().endsWith(`.${PROJECT_EXT}`);
 
 export const PROJECT_MODES = ['edit', 'bulk', 'multicam', 'clips', 'street'] as const;
 export type ProjectMode = (typeof PROJECT_MODES)[number];
@@ -15,17 +29,25 @@ export interface MediaEntry {
   hash: string | null;
 }
 
-/** A checked project file; the one section present has the mode's name. */
-export interface ProjectFile {
-  format: 'tessary-project';
-  version: 1;
+export type DraftMediaEntry = Pick<MediaEntry, 'id' | 'path' | 'name' | 'hash'>;
+
+/** One mode's work as the page builds it; the one section present has the mode's name. */
+export interface ProjectDraft {
+  format: typeof PROJECT_FORMAT;
+  version: typeof PROJECT_FILE_VERSION;
+  mode: ProjectMode;
+  look: ProjectLook;
+  media: DraftMediaEntry[];
+  [section: string]: unknown;
+}
+
+/** A draft with what only the host knows. */
+export interface ProjectFile extends ProjectDraft {
   app: string;
   savedAt: string;
-  mode: ProjectMode;
+  /** A hash of the account that wrote it. */
   owner: string | null;
-  look: Record<string, unknown>;
   media: MediaEntry[];
-  [section: string]: unknown;
 }
 
 export type ProjectWriteReason =

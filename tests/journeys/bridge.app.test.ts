@@ -80,7 +80,7 @@ describe('a page in the real window', () => {
       [['multicamRecutCheck', [gone]], 'none'],
       [['multicamReadAnalysis', [gone, gone]], null],
       [['multicamSeedAnalysis', 'no handle', [gone]], 'none'],
-      [['projectSaveAs', 'edit', '{}'], null],
+      [['projectSaveAs', 'edit', '{}'], { ok: false, reason: 'invalid' }],
       [['projectWrite', 'no handle', '{}'], { ok: false, reason: 'unknown-handle' }],
       [['projectOpen'], null],
       [['projectLocate', 'take.mp4'], null],

@@ -1,0 +1,99 @@
+import { randomBytes } from 'node:crypto';
+import { constants } from 'node:fs';
+import { open, readdir, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import {
+  PROJECT_FORMAT,
+  PROJECT_MAX_BYTES,
+  type ProjectFile,
+  type ProjectOpenReason,
+} from '../../../shared/records/projectFile.ts';
+import { isProcessAlive } from '../../start/isProcessAlive.ts';
+import { parseProjectFile } from '../format/checkProject.ts';
+
+const HEADER_BYTES = 4096;
+const HEADER = new RegExp(`"format"\\s*:\\s*"${PROJECT_FORMAT}"`);
+
+export type Header = 'ok' | 'not-a-project' | 'gone' | 'io';
+
+const isMissing = (error: unknown): boolean =>
+  ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
+
+/** Whether a project still stands at the path: whatever else was put there is not ours to overwrite. */
+export async function headerCheck(path: string): Promise<Header> {
+  try {
+    // Without waiting: a pipe under the file's name would else block every later save.
+    const file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
+    try {
+      const { buffer, bytesRead } = await file.read(Buffer.alloc(HEADER_BYTES), 0, HEADER_BYTES, 0);
+      return HEADER.test(buffer.toString('utf8', 0, bytesRead)) ? 'ok' : 'not-a-project';
+    } finally {
+      await file.close();
+    }
+  } catch (error) {
+    return isMissing(error) ? 'gone' : 'io';
+  }
+}
+
+/** A file that is a link stays one: what it leads to is replaced. */
+const targetOf = (path: string): Promise<string> => realpath(path).catch(() => path);
+
+async function writeToDisk(path: string, text: string, mode: number | undefined): Promise<void> {
+  const file = await open(path, 'wx', mode);
+  try {
+    await file.writeFile(text);
+    // Without it a power cut can leave the project's name on an empty file.
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+}
+
+/** Replaces the file in one step. With `recheck`, only a project is replaced, and a deleted one is not made anew. */
+export async function atomicWrite(
+  path: string,
+  text: string,
+  { recheck }: { recheck: boolean },
+): Promise<Header> {
+  const target = await targetOf(path);
+  const temporary = `${target}.${process.pid}.${randomBytes(4).toString('hex')}.tmp`;
+  try {
+    await writeToDisk(temporary, text, (await stat(target).catch(() => null))?.mode);
+    const header = recheck ? await headerCheck(target) : 'ok';
+    if (header === 'ok') await rename(temporary, target);
+    return header;
+  } catch {
+    return 'io';
+  } finally {
+    await rm(temporary, { force: true }).catch(() => {});
+  }
+}
+
+/** Removes what hosts that were killed while they saved this project left beside it. */
+export async function removeLeftOvers(path: string): Promise<void> {
+  const target = await targetOf(path);
+  const [folder, prefix] = [dirname(target), `${basename(target)}.`];
+  for (const name of await readdir(folder).catch(() => [])) {
+    const pid = name.startsWith(prefix) && /^(\d+)\.[0-9a-f]{8}\.tmp$/.exec(name.slice(prefix.length))?.[1];
+    if (pid && !isProcessAlive(Number(pid))) await rm(join(folder, name)).catch(() => {});
+  }
+}
+
+export async function readProject(
+  path: string,
+): Promise<{ ok: true; document: ProjectFile } | { ok: false; reason: ProjectOpenReason }> {
+  let text: string;
+  try {
+    const stats = await stat(path);
+    if (!stats.isFile()) return { ok: false, reason: 'unreadable' };
+    if (stats.size > PROJECT_MAX_BYTES) return { ok: false, reason: 'too-large' };
+    text = await readFile(path, 'utf8');
+  } catch (error) {
+    return { ok: false, reason: isMissing(error) ? 'not-found' : 'unreadable' };
+  }
+  try {
+    return parseProjectFile(JSON.parse(text));
+  } catch {
+    return { ok: false, reason: 'malformed' };
+  }
+}

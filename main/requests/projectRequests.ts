@@ -1,0 +1,29 @@
+import { projectName } from '../projects/files/projectFiles.ts';
+import { liveWindow } from '../start/liveWindow.ts';
+import type { HostBridge, RequestHandlers } from './hostBridge.ts';
+import type { HostServices } from './services.ts';
+
+export const projectRequests = ({ projects }: Pick<HostServices, 'projects'>) =>
+  ({
+    projectSaveAs: ({ window }, mode, draft) => projects.saveAs(liveWindow(window), mode, draft),
+    projectWrite: (_, handle, draft) => projects.write(handle, draft),
+    projectOpen: ({ window }) => projects.open(liveWindow(window)),
+    projectOpenPath: (_, path) => projects.openPath(path),
+    projectLocate: ({ window }, name) => projects.locate(liveWindow(window), name),
+    mediaStat: (_, paths) => projects.mediaStat(paths),
+  }) satisfies Partial<RequestHandlers>;
+
+export function hearProjectNotes(
+  bridge: HostBridge,
+  { app, projects }: Pick<HostServices, 'app' | 'projects'>,
+): void {
+  bridge.onNote('projectReady', (_, ready) => {
+    if (ready === true) projects.warmOwner();
+  });
+  bridge.onNote('projectActive', ({ window }, handle) => {
+    const path = projects.pathOf(handle);
+    liveWindow(window)?.setRepresentedFile(path ?? '');
+    // On macOS too: our window has no icon there that could stand for the file.
+    liveWindow(window)?.setTitle(path === null ? app.name : `${projectName(path)} — ${app.name}`);
+  });
+}

@@ -1,53 +1,51 @@
-import type { Ref } from 'react';
-import type { ProjectMode } from '../../../shared/records/projectFile.ts';
-import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { type ReactNode, type Ref, useSyncExternalStore } from 'react';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
-import { modeActions, transportFor } from '../../lib/modes/modeActions.ts';
-import { useTransportPlaying } from '../../store/stage/useTransportPlaying.ts';
+import { type Playback, togglePlaying } from '../../lib/player/transport.ts';
+import type { DockStatus } from '../../lib/timeline/dockStatus.ts';
 import { Button } from '../controls/Button.tsx';
-import { IconPause, IconPlay, IconScissors } from '../controls/Icons.tsx';
+import { IconPause, IconPlay } from '../controls/Icons.tsx';
 import styles from './DockToolbar.module.css';
 import type { TimelineZoom } from './useTimelineZoom.ts';
 import { ZoomControls } from './ZoomControls.tsx';
 
+/** What the clock shows while there is nothing to play. */
+export const NO_TIME = '—';
+
 export interface DockToolbarProps {
-  mode: ProjectMode;
+  playback: Playback;
   live: boolean;
-  totalSec: number;
+  status: DockStatus;
   zoom: TimelineZoom;
-  /** Null: there is nothing to split. */
-  onSplit: (() => void) | null;
-  /** The playhead's time, written by the dock. */
+  /** The playhead's time and the timeline's length; the dock writes both. */
   clock: Ref<HTMLElement>;
+  total: Ref<HTMLElement>;
+  /** The mode's tools. */
+  children: ReactNode;
 }
 
-export function DockToolbar({ mode, live, totalSec, zoom, onSplit, clock }: DockToolbarProps) {
-  const playing = useTransportPlaying(mode);
-  const { play, pause } = transportFor(mode);
+export function DockToolbar({ playback, live, status, zoom, clock, total, children }: DockToolbarProps) {
+  const { transport, subscribePlaying } = playback;
+  const playing = useSyncExternalStore(subscribePlaying, transport.playing);
   const word = playing ? 'Pause' : 'Play';
-  const idle = live ? null : (modeActions(mode).missing?.() ?? null);
   return (
     <div className={styles.toolbar}>
       <Button
         look="icon"
         className={styles.play}
         aria-label={word}
-        title={idle ?? withKey(word, 'play-pause')}
+        title={(!live && status.hint) || withKey(word, 'play-pause')}
         disabled={!live}
-        onClick={playing ? pause : play}
+        onClick={() => togglePlaying(transport)}
       >
         {playing ? <IconPause /> : <IconPlay />}
       </Button>
-      <span className="num" data-idle={!live || undefined}>
-        <b ref={clock}>—</b> / {live ? fmtDuration(totalSec) : '—'}
+      <span className="num" data-clock data-idle={!live || undefined}>
+        <b ref={clock} /> / <span ref={total} />
       </span>
-      {live && onSplit && (
-        <Button look="icon" aria-label="Split" title={withKey('Split', 'split')} onClick={onSplit}>
-          <IconScissors size={14} />
-        </Button>
-      )}
+      {children}
       <i className={styles.gap} />
-      <ZoomControls {...zoom} idle={idle} />
+      {status.note && <span>{status.note}</span>}
+      <ZoomControls {...zoom} />
     </div>
   );
 }

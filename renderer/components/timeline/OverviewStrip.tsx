@@ -1,4 +1,4 @@
-import type { PointerEvent } from 'react';
+import type { PointerEvent, ReactNode } from 'react';
 import { clampWindow, isZoomed, panBy, type ViewWindow } from '../../lib/timeline/viewWindow.ts';
 import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import styles from './OverviewStrip.module.css';
@@ -10,10 +10,12 @@ export interface OverviewStripProps {
   window: ViewWindow;
   onWindow: (window: ViewWindow) => void;
   disabled: boolean;
+  /** Drawn over the thumb. */
+  children?: ReactNode;
 }
 
 /** The whole timeline; its thumb is what the dock shows of it. */
-export function OverviewStrip({ lengthSec, window, onWindow, disabled }: OverviewStripProps) {
+export function OverviewStrip({ lengthSec, window, onWindow, disabled, children }: OverviewStripProps) {
   const startDrag = usePointerDrag();
   const span = window.to - window.from;
   const zoomed = isZoomed(window, lengthSec);
@@ -46,11 +48,12 @@ export function OverviewStrip({ lengthSec, window, onWindow, disabled }: Overvie
         data-zoomed={zoomed || undefined}
         title="Drag to move what the timeline is showing"
         style={{
-          left: `${pct(window.from)}%`,
+          left: `${Math.min(100 - LEAST_THUMB_PCT, pct(window.from))}%`,
           width: lengthSec > 0 ? `${Math.max(LEAST_THUMB_PCT, pct(span))}%` : 0,
         }}
         onPointerDown={(event) => follow(event, (_, moved) => panBy(window, lengthSec, moved))}
       />
+      {children}
     </div>
   );
 }

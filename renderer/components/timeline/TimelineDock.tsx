@@ -1,126 +1,149 @@
-import { type PointerEvent, useCallback, useLayoutEffect, useRef } from 'react';
+import { type PointerEvent, type ReactNode, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
+import { clamp } from '../../../shared/general/clamp.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
-import { splitRefusalText } from '../../lib/keys/editorKeys.ts';
-import { modeActions, scrubPauses } from '../../lib/modes/modeActions.ts';
+import { type Playback, shownTime, togglePlaying } from '../../lib/player/transport.ts';
+import { isPlainPress } from '../../lib/pointer/pointerDrag.ts';
+import type { DockSource } from '../../lib/timeline/dockStatus.ts';
 import { nudgeTarget } from '../../lib/timeline/nudgeTarget.ts';
 import { playheadPlacement } from '../../lib/timeline/playheadPlacement.ts';
 import { pxToTime } from '../../lib/timeline/viewWindow.ts';
-import { showToast } from '../../store/shell/toast.ts';
 import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import { useSize } from '../controls/useSize.ts';
-import { DockToolbar } from './DockToolbar.tsx';
+import { DockToolbar, NO_TIME } from './DockToolbar.tsx';
+import { type DockActions, DockContext } from './dockContext.ts';
 import { OverviewStrip } from './OverviewStrip.tsx';
-import { PieceRow } from './PieceRow.tsx';
 import styles from './TimelineDock.module.css';
 import { TimelineRuler } from './TimelineRuler.tsx';
-import { useDockClip } from './useDockClip.ts';
+import { useClockTotal } from './useClockTotal.ts';
 import { useDockKeys } from './useDockKeys.ts';
+import { useHandTool } from './useHandTool.ts';
 import { useTimelineZoom } from './useTimelineZoom.ts';
 import { useTransportFrame } from './useTransportFrame.ts';
 
-const STEP_KEYS: Readonly<Record<string, -1 | 1>> = { ArrowLeft: -1, ArrowRight: 1 };
+/** `children`, `tools` and `overview` are drawn only while the dock is interactive, and may call `useDock`. */
+export interface TimelineDockProps {
+  source: DockSource;
+  playback: Playback;
+  /** The seek of rows, tools and arrow keys, where it isn't the transport's own. */
+  seek?: (sec: number) => void;
+  pausesOnScrub?: boolean;
+  /** Where the rows don't all fit, the last ones are in sight at first. */
+  scrollsFromEnd?: boolean;
+  tools?: ReactNode;
+  /** Drawn inside the overview strip. */
+  overview?: ReactNode;
+  /** The rows, from top to bottom. */
+  children?: ReactNode;
+}
 
-/** The timeline under the stage: what plays when, and where the playhead stands. */
-export function TimelineDock({ mode }: { mode: 'edit' | 'bulk' }) {
-  const { path, name, spans, durationSec, cacheKey, status, target, selectedPieceId } = useDockClip(mode);
-  const live = status.ready && durationSec > 0;
-  const [tracks, { width }] = useSize<HTMLDivElement>();
+/** The timeline under the stage: toolbar, ruler, playhead and overview around the rows that a mode gives it. */
+export function TimelineDock(props: TimelineDockProps) {
+  const { source, playback, scrollsFromEnd, tools, overview, children } = props;
+  const { durationSec, cacheKey, status } = source;
+  const { transport } = playback;
+  const live = status.interactive && durationSec > 0;
+
+  const dock = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const zoom = useTimelineZoom({ lengthSec: durationSec, widthPx: width, body, cacheKey });
-  const { window: shown, scale } = zoom;
-  const { transport } = modeActions(mode);
-
+  const ruler = useRef<HTMLDivElement>(null);
   const line = useRef<HTMLDivElement>(null);
   const clock = useRef<HTMLElement>(null);
-  const ruler = useRef<HTMLDivElement>(null);
-  const view = useRef({ scale, window: shown, live });
-  view.current = { scale, window: shown, live };
+  const [rows, { width: widthPx }] = useSize<HTMLDivElement>();
+  const zoom = useTimelineZoom({ lengthSec: durationSec, widthPx, origin: ruler, body, cacheKey });
+  const { window, scale } = zoom;
+  const [total, showDraftTotal] = useClockTotal(live ? durationSec : null);
+  const hand = useHandTool(zoom.panByPx, () => live && togglePlaying(transport));
+
+  const latest = useRef({ props, zoom, live });
+  latest.current = { props, zoom, live };
+
+  const actions = useMemo((): DockActions => {
+    const transportNow = () => latest.current.props.playback.transport;
+    const timeAt = (clientX: number) =>
+      pxToTime(clientX - (ruler.current?.getBoundingClientRect().left ?? 0), latest.current.zoom.scale);
+    return {
+      timeAt,
+      showDraftTotal,
+      seek: (sec) => (latest.current.props.seek ?? transportNow().seek)(sec),
+      scrubTo: (clientX) =>
+        transportNow().seek(clamp(timeAt(clientX), 0, latest.current.props.source.durationSec)),
+      setWindow: (next) => latest.current.zoom.setWindow(next),
+      sides: () => dock.current!.getBoundingClientRect(),
+      pauseForScrub() {
+        if (latest.current.props.pausesOnScrub && transportNow().playing()) transportNow().pause();
+      },
+    };
+  }, [showDraftTotal]);
+  const view = useMemo(
+    () => ({ ...actions, scale, window, durationSec, widthPx }),
+    [actions, scale, window, durationSec, widthPx],
+  );
 
   /** Straight into the elements: this runs every frame. */
-  const draw = useCallback((masterSec: number) => {
-    const { left, visible } = playheadPlacement({ t: masterSec, ...view.current });
-    if (line.current) {
-      line.current.style.transform = `translateX(${left}px)`;
-      line.current.style.visibility = visible ? 'visible' : 'hidden';
-    }
-    const isLive = view.current.live;
-    if (clock.current) clock.current.textContent = isLive ? fmtDuration(masterSec) : '—';
-    ruler.current?.setAttribute('aria-valuenow', String(isLive ? Math.round(masterSec) : 0));
+  const draw = useCallback((sec: number) => {
+    if (!line.current || !clock.current || !ruler.current) return;
+    const { zoom, live } = latest.current;
+    const { left, visible } = playheadPlacement({ t: sec, scale: zoom.scale, window: zoom.window, live });
+    line.current.style.transform = `translateX(${left}px)`;
+    line.current.style.visibility = visible ? 'visible' : 'hidden';
+    // Writing the same text again would still cost a layout.
+    const text = live ? fmtDuration(sec) : NO_TIME;
+    if (clock.current.textContent === text) return;
+    clock.current.textContent = text;
+    ruler.current.setAttribute('aria-valuenow', String(live ? Math.round(sec) : 0));
   }, []);
-  useTransportFrame(mode, draw);
+  useTransportFrame(playback, draw);
   useLayoutEffect(() => {
     // A shorter cut must not leave the playhead behind its end.
     if (live && transport.currentTime() > durationSec) transport.seek(durationSec);
-    draw(transport.currentTime());
+    draw(shownTime(transport));
   });
 
-  const pauseForScrub = () => scrubPauses(mode) && transport.playing() && transport.pause();
-  const step = (direction: -1 | 1, big: boolean) => {
+  function step(direction: -1 | 1, big: boolean): void {
     if (!live) return;
-    pauseForScrub();
-    transport.seek(nudgeTarget(transport.currentTime(), durationSec, direction, big));
-  };
+    actions.pauseForScrub();
+    actions.seek(nudgeTarget(transport.currentTime(), durationSec, direction, big));
+  }
   useDockKeys(zoom, step);
 
   const startDrag = usePointerDrag();
-  const scrub = (event: PointerEvent<HTMLElement>) => {
-    if (!live || event.button !== 0 || event.ctrlKey || event.defaultPrevented) return;
-    pauseForScrub();
-    const { left } = body.current!.getBoundingClientRect();
-    const seek = ({ clientX }: { clientX: number }) =>
-      transport.seek(Math.min(durationSec, Math.max(0, pxToTime(clientX - left, view.current.scale))));
-    startDrag(event, { onMove: seek });
-    seek(event);
-  };
-
-  const split = () => {
-    const keys = modeActions(mode).keys().pieceSplit;
-    const refusal = keys && !keys.split() && keys.refusalReason();
-    if (refusal) showToast(splitRefusalText(refusal));
-  };
+  function scrub(event: PointerEvent<HTMLElement>): void {
+    if (!live || !isPlainPress(event) || event.defaultPrevented) return;
+    actions.pauseForScrub();
+    actions.scrubTo(event.clientX);
+    startDrag(event, { onMove: ({ clientX }) => actions.scrubTo(clientX) });
+  }
 
   return (
-    <div className={styles.dock}>
-      <DockToolbar
-        mode={mode}
-        live={live}
-        totalSec={durationSec}
-        zoom={zoom}
-        onSplit={target && split}
-        clock={clock}
-      />
-      <div ref={body} className={styles.body}>
-        <TimelineRuler
-          ref={ruler}
-          window={shown}
-          scale={scale}
-          lengthSec={durationSec}
-          disabled={!live}
-          onScrub={scrub}
-          onStep={(key, big) => {
-            const direction = STEP_KEYS[key];
-            if (direction) step(direction, big);
-            return direction !== undefined;
-          }}
-        />
-        <div ref={tracks} className={styles.tracks} onPointerDown={scrub}>
-          {live && (
-            <PieceRow
-              path={path}
-              name={name}
-              spans={spans}
-              scale={scale}
-              widthPx={width}
-              target={target}
-              selectedId={selectedPieceId}
-              splitHere={split}
-            />
-          )}
-          {status.hint && <p>{status.hint}</p>}
+    <DockContext value={view}>
+      <div ref={dock} className={styles.dock}>
+        <DockToolbar playback={playback} live={live} status={status} zoom={zoom} clock={clock} total={total}>
+          {live && tools}
+        </DockToolbar>
+        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for form fields. */}
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: Space and the zoom keys act on it. */}
+        <div ref={body} className={styles.body} role="group" aria-label="Timeline" tabIndex={0} {...hand}>
+          <TimelineRuler
+            ref={ruler}
+            window={window}
+            scale={scale}
+            lengthSec={durationSec}
+            disabled={!live}
+            onScrub={scrub}
+            onStep={step}
+          />
+          <div className={styles.scroller} data-from-end={scrollsFromEnd || undefined}>
+            <div ref={rows} className={styles.rows} onPointerDown={scrub}>
+              {live && widthPx > 0 && children}
+              {status.hint && <p className={styles.hint}>{status.hint}</p>}
+            </div>
+          </div>
+          <div ref={line} className={styles.playhead} data-playhead aria-hidden="true" />
         </div>
-        <div ref={line} className={styles.playhead} aria-hidden="true" />
+        <OverviewStrip lengthSec={durationSec} window={window} onWindow={zoom.setWindow} disabled={!live}>
+          {live && overview}
+        </OverviewStrip>
       </div>
-      <OverviewStrip lengthSec={durationSec} window={shown} onWindow={zoom.setWindow} disabled={!live} />
-    </div>
+    </DockContext>
   );
 }

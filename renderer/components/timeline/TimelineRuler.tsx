@@ -1,4 +1,5 @@
 import type { PointerEventHandler, Ref } from 'react';
+import { arrowDirection } from '../../lib/keys/arrowDirection.ts';
 import { snapPixelToDeviceGrid } from '../../lib/timeline/playheadPlacement.ts';
 import { rulerTicks } from '../../lib/timeline/rulerTicks.ts';
 import { timeToPx, type ViewWindow, type WindowScale } from '../../lib/timeline/viewWindow.ts';
@@ -10,8 +11,7 @@ export interface TimelineRulerProps {
   lengthSec: number;
   disabled: boolean;
   onScrub: PointerEventHandler;
-  /** Steps the playhead; true for a key that it took. */
-  onStep: (key: string, big: boolean) => boolean;
+  onStep: (direction: -1 | 1, big: boolean) => void;
   ref: Ref<HTMLDivElement>;
 }
 
@@ -33,9 +33,10 @@ export function TimelineRuler(props: TimelineRulerProps) {
       className={styles.ruler}
       onPointerDown={onScrub}
       onKeyDown={(event) => {
-        if (!onStep(event.key, event.shiftKey)) return;
+        const direction = arrowDirection(event.key);
+        if (!direction) return;
         event.preventDefault();
-        event.stopPropagation();
+        onStep(direction, event.shiftKey);
       }}
     >
       {rulerTicks(window, scale.pxPerSec, lengthSec).map(({ t, label }) => (

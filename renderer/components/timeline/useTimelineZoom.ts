@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { clamp } from '../../../shared/general/clamp.ts';
 import { restoredWindow, setCachedWindow } from '../../lib/timeline/rememberedViews.ts';
 import {
@@ -7,6 +7,7 @@ import {
   fullWindow,
   isZoomed,
   panBy,
+  panDelta,
   type ViewWindow,
   windowScale,
   ZOOM_STEP,
@@ -18,8 +19,11 @@ const WHEEL_PER_SPAN = 200;
 
 export interface Viewed {
   lengthSec: number;
-  /** Width of the tracks; their left edge is the body's. */
+  /** Width of the tracks. */
   widthPx: number;
+  /** Its left edge is the tracks' own. */
+  origin: RefObject<HTMLElement | null>;
+  /** Takes the wheel. */
   body: RefObject<HTMLElement | null>;
   /** Names the timeline: its view comes back with it. */
   cacheKey: string;
@@ -38,7 +42,7 @@ const opened = (cacheKey: string, lengthSec: number): View => ({
 });
 
 /** The stretch of a timeline that the dock shows, and the ways to move it. */
-export function useTimelineZoom({ lengthSec, widthPx, body, cacheKey }: Viewed) {
+export function useTimelineZoom({ lengthSec, widthPx, origin, body, cacheKey }: Viewed) {
   const [held, setView] = useState(() => opened(cacheKey, lengthSec));
   let view = held;
   if (held.cacheKey !== cacheKey) view = opened(cacheKey, lengthSec);
@@ -46,7 +50,8 @@ export function useTimelineZoom({ lengthSec, widthPx, body, cacheKey }: Viewed) 
     view = { ...held, window: followLength(held.window, held.lengthSec, lengthSec), lengthSec };
   if (view !== held) setView(view);
 
-  const window = clampWindow(view.window, lengthSec);
+  const window = useMemo(() => clampWindow(view.window, lengthSec), [view.window, lengthSec]);
+  const scale = useMemo(() => windowScale(window, widthPx), [window, widthPx]);
   useEffect(() => setCachedWindow(cacheKey, window, lengthSec), [cacheKey, window, lengthSec]);
 
   const change = (next: (window: ViewWindow) => ViewWindow) =>
@@ -57,7 +62,7 @@ export function useTimelineZoom({ lengthSec, widthPx, body, cacheKey }: Viewed) 
   const onWheel = (event: WheelEvent) => {
     const { deltaX, deltaY } = event;
     if (event.ctrlKey || event.metaKey) {
-      const left = body.current?.getBoundingClientRect().left ?? 0;
+      const left = origin.current?.getBoundingClientRect().left ?? 0;
       const at = widthPx > 0 ? clamp((event.clientX - left) / widthPx, 0, 1) : 0.5;
       zoomAbout(deltaY < 0 ? ZOOM_STEP : 1 / ZOOM_STEP, at);
     } else if (event.shiftKey || Math.abs(deltaX) > Math.abs(deltaY)) {
@@ -78,11 +83,12 @@ export function useTimelineZoom({ lengthSec, widthPx, body, cacheKey }: Viewed) 
 
   return {
     window,
-    scale: windowScale(window, widthPx),
+    scale,
     zoomed: isZoomed(window, lengthSec),
     zoomIn: () => zoomAbout(ZOOM_STEP),
     zoomOut: () => zoomAbout(1 / ZOOM_STEP),
     reset: () => change(() => fullWindow(lengthSec)),
+    panByPx: (dx: number) => change((now) => panBy(now, lengthSec, panDelta(now, widthPx, dx))),
     setWindow: (next: ViewWindow) => change(() => clampWindow(next, lengthSec)),
   };
 }

@@ -1,16 +1,16 @@
 import { useEffect } from 'react';
-import type { ProjectMode } from '../../../shared/records/projectFile.ts';
-import { modeActions } from '../../lib/modes/modeActions.ts';
 import { createFrameLoop } from '../../lib/player/frameLoop.ts';
+import { type Playback, shownTime } from '../../lib/player/transport.ts';
 
-/** Draws the playhead's time: each frame while the mode plays, and whenever the playhead moves. */
-export function useTransportFrame(mode: ProjectMode, draw: (masterSec: number) => void): void {
+/** Calls `draw` with the playhead's time: each frame while it plays, and whenever the playhead moves. */
+export function useTransportFrame(
+  { transport, subscribePlaying }: Playback,
+  draw: (sec: number) => void,
+): void {
   useEffect(() => {
-    const { transport, subscribePlaying } = modeActions(mode);
-    const now = () => (transport.playing() ? transport.liveTime() : transport.currentTime());
-    const loop = createFrameLoop(() => draw(now()), transport.playing);
+    const loop = createFrameLoop(() => draw(shownTime(transport)), transport.playing);
     const sync = () => {
-      draw(now());
+      draw(shownTime(transport));
       if (transport.playing()) loop.kick();
     };
     const stops = [transport.onTick(sync), transport.onElementChange(sync), subscribePlaying(sync)];
@@ -19,5 +19,5 @@ export function useTransportFrame(mode: ProjectMode, draw: (masterSec: number) =
       loop.stop();
       for (const stop of stops) stop();
     };
-  }, [mode, draw]);
+  }, [transport, subscribePlaying, draw]);
 }

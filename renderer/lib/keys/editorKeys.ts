@@ -1,7 +1,7 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import type { ModeKeys, SelectionKeys } from '../modes/modeActions.ts';
 import type { DockNudge, DockZoom } from '../player/dockControls.ts';
-import type { Transport } from '../player/transport.ts';
+import { type Transport, togglePlaying } from '../player/transport.ts';
 import { type KeyPress, matchShortcut } from './matchShortcut.ts';
 import { handleMulticamKey } from './multicamKeys.ts';
 import { handleStreetKey } from './streetKeys.ts';
@@ -25,12 +25,6 @@ export type EditorKeyPress = KeyPress & Pick<KeyboardEvent, 'repeat' | 'preventD
 
 export const splitRefusalText = (reason: string): string =>
   `Can't split here — ${reason.charAt(0).toLowerCase()}${reason.slice(1)}`;
-
-function togglePlaying(transport: Transport): true {
-  if (transport.playing()) transport.pause();
-  else transport.play();
-  return true;
-}
 
 function zoomDock(id: string, zoom: DockZoom | null): boolean {
   if (id === 'zoom-in') zoom?.zoomIn();
@@ -75,7 +69,8 @@ function act(id: string, press: EditorKeyPress, deps: EditorKeyDeps): boolean {
       deps.openShortcuts();
       return true;
     case 'play-pause':
-      return togglePlaying(deps.transportFor(mode));
+      togglePlaying(deps.transportFor(mode));
+      return true;
     case 'undo':
       return deps.undo(mode);
     case 'redo':

@@ -1,5 +1,5 @@
 import type { Piece } from '../../../shared/records/pieces.ts';
-import type { Transport } from '../player/transport.ts';
+import { shownTime, type Transport } from '../player/transport.ts';
 import { UNDO_LABEL, type UndoLabel } from '../undo/undoLabels.ts';
 import { describesDefaultPiece } from './clipPieces.ts';
 import { firstMasterAt, spanAt } from './masterTime.ts';
@@ -95,7 +95,7 @@ export function pieceSplitKeys(
   target: PieceTarget,
   clock: Pick<Transport, 'playing' | 'liveTime' | 'currentTime'>,
 ) {
-  const now = () => (clock.playing() ? clock.liveTime() : clock.currentTime());
+  const now = () => shownTime(clock);
   return {
     split: (): boolean => splitAt(target, now()) === null,
     refusalReason: (): string | null => splitRefusal(target, now()),

@@ -14,3 +14,19 @@ export interface Transport {
   /** Called when another element plays the mode's picture. */
   onElementChange(callback: (element: HTMLVideoElement | null) => void): () => void;
 }
+
+/** What a view needs to follow a mode's playback. */
+export interface Playback {
+  transport: Transport;
+  /** Calls back when playing starts or stops. */
+  subscribePlaying(callback: () => void): () => void;
+}
+
+export function togglePlaying(transport: Transport): void {
+  if (transport.playing()) transport.pause();
+  else transport.play();
+}
+
+/** The time of the picture on screen: while it plays, the store's playhead lags behind. */
+export const shownTime = (transport: Pick<Transport, 'playing' | 'liveTime' | 'currentTime'>): number =>
+  transport.playing() ? transport.liveTime() : transport.currentTime();

@@ -16,7 +16,7 @@ export interface DragPoint extends Omit<PointerState, 'pointerId'> {
 }
 
 export interface DragHandlers {
-  /** Pixels that the pointer must travel before the press is a drag. By default any move will do. */
+  /** The press is a drag once the pointer is further than this from it on either axis. By default any move will do. */
   slop?: number;
   /** Only travel along this axis counts towards the slop. */
   axis?: 'x' | 'y';
@@ -35,6 +35,13 @@ export interface DragHandlers {
   /** Last of all, on every way out. */
   onFinish?(): void;
 }
+
+/** Hands wobble: a press that stays within this many pixels is a click. */
+export const DRAG_SLOP_PX = 5;
+
+/** The primary button. With Control it asks for the menu on a Mac. */
+export const isPlainPress = ({ button, ctrlKey }: Pick<MouseEvent, 'button' | 'ctrlKey'>): boolean =>
+  button === 0 && !ctrlKey;
 
 /** Follows a pressed pointer wherever it goes, until it is released. Returns the way to interrupt it. */
 export function startPointerDrag(press: PointerPress, handlers: DragHandlers): () => void {
@@ -68,8 +75,8 @@ export function startPointerDrag(press: PointerPress, handlers: DragHandlers): (
   const move = (event: PointerEvent) => {
     const point = pointAt(event);
     const starts = last === null;
-    const travel = Math.hypot(axis === 'y' ? 0 : point.dx, axis === 'x' ? 0 : point.dy);
-    if (starts && (travel === 0 || travel < slop)) return;
+    const travel = Math.max(axis === 'y' ? 0 : Math.abs(point.dx), axis === 'x' ? 0 : Math.abs(point.dy));
+    if (starts && travel <= slop) return;
     last = point;
     if (starts) {
       // Not at the press: a captured pointer's clicks and double clicks no longer reach the element's children.

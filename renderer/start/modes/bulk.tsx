@@ -1,9 +1,9 @@
 import { UndoRedo } from '../../components/actions/UndoRedo.tsx';
+import { FolderDock } from '../../components/folder/FolderDock.tsx';
+import { FolderTranscript } from '../../components/folder/FolderTranscript.tsx';
 import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
 import { BulkPreview } from '../../components/stage/Preview.tsx';
 import { StylePanel } from '../../components/style/StylePanel.tsx';
-import { TimelineDock } from '../../components/timeline/TimelineDock.tsx';
-import { FolderTranscript } from '../../components/transcript/EditTranscript.tsx';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { installBulkMode } from '../../store/folder/bulkMode.ts';
 import { useBulk } from '../../store/folder/useBulk.ts';
@@ -24,7 +24,7 @@ function Screen() {
       centre={<BulkPreview />}
       right={<StylePanel />}
       rightLabel="Style"
-      timeline={<TimelineDock mode="bulk" />}
+      timeline={<FolderDock />}
     />
   );
 }

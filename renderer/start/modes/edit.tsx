@@ -1,11 +1,11 @@
 import { EditActions } from '../../components/actions/EditActions.tsx';
+import { EditDock } from '../../components/edit/EditDock.tsx';
+import { EditTranscript } from '../../components/edit/EditTranscript.tsx';
 import { EditExportRows } from '../../components/exports/EditExportRows.tsx';
 import { EditDropTile } from '../../components/files/EditDropTile.tsx';
 import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
 import { EditPreview } from '../../components/stage/Preview.tsx';
 import { StylePanel } from '../../components/style/StylePanel.tsx';
-import { TimelineDock } from '../../components/timeline/TimelineDock.tsx';
-import { EditTranscript } from '../../components/transcript/EditTranscript.tsx';
 import { installEditMode } from '../../store/editor/editMode.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
@@ -25,7 +25,7 @@ function Screen() {
       centre={count > 0 ? <EditPreview /> : <EditDropTile />}
       right={<StylePanel />}
       rightLabel="Style"
-      timeline={<TimelineDock mode="edit" />}
+      timeline={<EditDock />}
     />
   );
 }

@@ -2,12 +2,14 @@ import { create } from 'zustand';
 import { patched } from '../../../shared/general/patched.ts';
 import { MUSIC_VOLUME } from '../../../shared/looks/defaultLooks.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
+import { EMPTY_EDITS, type WordEdits } from '../../../shared/records/words.ts';
 import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { piecesPatch } from '../../lib/pieces/clipPieces.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';
 import type { UndoLabel } from '../../lib/undo/undoLabels.ts';
+import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
 import { type ClipHistory, clipHistory } from '../queue/clipHistory.ts';
 import {
   AT_START,
@@ -24,6 +26,10 @@ interface BulkState extends ClipSelection, ClipListOperations<BulkClip> {
   addClips(items: readonly NewBulkClip[], outputDir: string): void;
   /** Pushes no undo step: its callers push one with `beginBulkTrim` first. */
   writePieces(id: string, pieces: readonly Piece[] | null): void;
+  /** Pushes no undo step either. */
+  writeWordEdits(id: string, edits: WordEdits): void;
+  /** One undo step; `pieces` where a restored word made them grow. */
+  setWordEdits(id: string, edits: WordEdits, pieces?: readonly Piece[]): void;
   beginBulkTrim(id: string, label: UndoLabel): ClipHistory;
   cancelBulkTrim(before: ClipHistory): void;
   undoBulk(): void;
@@ -79,6 +85,17 @@ export const useBulk = create<BulkState>((set, get) => ({
     set(({ clips }) => ({
       clips: changeClip(clips, id, (clip) => patched(clip, piecesPatch(clip, pieces))),
     })),
+  writeWordEdits: (id, wordEdits) =>
+    set(({ clips }) => ({ clips: changeClip(clips, id, (clip) => patched(clip, { wordEdits })) })),
+  setWordEdits(id, wordEdits, pieces) {
+    const before = get().clips.find((clip) => clip.id === id)?.wordEdits;
+    bulkSteps.begin(id, wordEditLabel(before ?? EMPTY_EDITS, wordEdits));
+    set(({ clips }) => ({
+      clips: changeClip(clips, id, (clip) =>
+        patched(clip, { ...(pieces && piecesPatch(clip, pieces)), wordEdits }),
+      ),
+    }));
+  },
   beginBulkTrim: bulkSteps.begin,
   cancelBulkTrim: bulkSteps.cancel,
   undoBulk: bulkSteps.undo,

@@ -1,0 +1,20 @@
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { type AutoEditSummary, autoEditToast } from '../../lib/autoEdit/autoEditToast.ts';
+import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
+import { foldStep, stepMark, undoIn } from '../../lib/undo/undoRouter.ts';
+import { showToast } from '../shell/toast.ts';
+import { restoreOverlay } from '../stage/useOverlays.ts';
+
+/** The language in which the service is asked for false starts and moments. */
+export const CUES_LANGUAGE = 'English';
+export const CLIP_CHANGED = 'Auto-edit stopped: the clip changed';
+
+/** Runs `write`, switches caption and title on, joins it all into one undo step and says what was done. */
+export function commitAutoEdit(mode: ProjectMode, summary: AutoEditSummary, write: () => void): void {
+  const mark = stepMark();
+  write();
+  restoreOverlay('caption');
+  restoreOverlay('title');
+  foldStep(mode, mark, UNDO_LABEL.autoEdit);
+  showToast(autoEditToast(summary), { action: { label: 'Undo', run: () => void undoIn(mode) } });
+}

@@ -119,21 +119,21 @@ export function karaokeWordStyle(look: CaptionLook, t = 1): Style {
 }
 
 /** The keyframes with which the stage draws the highlighter's stroke; empty for a look that draws none. */
-export function karaokeWipeCss(look: CaptionLook): string {
+export function karaokeWipeCss(look: CaptionLook, name = 'caption-wipe'): string {
   if (!karaokeWipes(look)) return '';
   const size = (t: number): string => `background-size: ${karaokeWordStyle(look, t).backgroundSize};`;
   const ink = WIPE_INK_AT * 100;
   const before = `color: ${look.textHex};`;
   const after = `color: ${look.karaokeHex};`;
   return (
-    `@keyframes caption-wipe { from { ${size(0)} ${before} } ` +
+    `@keyframes ${name} { from { ${size(0)} ${before} } ` +
     `${ink.toFixed(0)}% { ${size(WIPE_SPAN * WIPE_INK_AT)} ${before} } ` +
     `${(ink + 0.01).toFixed(2)}% { ${after} } to { ${size(WIPE_SPAN)} ${after} } }`
   );
 }
 
-/** Plays "caption-wipe" on a word that lit so long ago. */
-export const wipeAnimation = (elapsedSec = 0): string => {
+/** Plays those keyframes on a word that lit so long ago. */
+export const wipeAnimation = (elapsedSec = 0, name = 'caption-wipe'): string => {
   const delay = elapsedSec > 0 ? ` -${roundTo(4, elapsedSec)}s` : '';
-  return `caption-wipe ${WIPE_DURATION.toFixed(3)}s linear${delay} forwards`;
+  return `${name} ${WIPE_DURATION.toFixed(3)}s linear${delay} forwards`;
 };

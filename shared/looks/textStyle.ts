@@ -31,9 +31,15 @@ export const BOX_FILTER_MOVED: Style = { filter: 'none' };
 
 export const pxOf = (value: number): string => `${roundTo(3, value)}px`;
 
-export function hexA(colour: string, alpha: number): string {
+/** Missing digits count as 0. */
+export function hexToRgb(colour: string): [number, number, number] {
   const digits = `${colour.replace(/[^0-9a-f]/gi, '')}000000`;
-  const [r, g, b] = [0, 2, 4].map((at) => Number.parseInt(digits.slice(at, at + 2), 16));
+  const channel = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16);
+  return [channel(0), channel(2), channel(4)];
+}
+
+export function hexA(colour: string, alpha: number): string {
+  const [r, g, b] = hexToRgb(colour);
   return `rgba(${r},${g},${b},${Number.isFinite(alpha) ? alpha : 1})`;
 }
 

@@ -6,7 +6,7 @@ export interface GroupProps {
   title?: string;
   /** At the end of the heading's line. */
   action?: ReactNode;
-  children: ReactNode;
+  children?: ReactNode;
 }
 
 /** Settings that belong together, under their heading. */

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { MouseEventHandler, ReactNode } from 'react';
 import styles from './Segmented.module.css';
 
 export interface Segment<Key> {
@@ -16,11 +16,13 @@ export interface SegmentedProps<Key> {
   label: string;
   /** Shares the whole width among the segments. */
   fill?: boolean;
+  /** Runs before the focus moves, and may keep it where it is. */
+  onMouseDown?: MouseEventHandler;
 }
 
 /** A row of buttons of which one is chosen. */
 export function Segmented<Key extends string | number>(props: SegmentedProps<Key>) {
-  const { segments, value, onPick, label, fill } = props;
+  const { segments, value, onPick, label, fill, onMouseDown } = props;
   return (
     <fieldset className={fill ? `${styles.group} ${styles.fill}` : styles.group} aria-label={label}>
       {segments.map((segment) => (
@@ -29,6 +31,7 @@ export function Segmented<Key extends string | number>(props: SegmentedProps<Key
           type="button"
           title={segment.hint}
           aria-pressed={segment.key === value}
+          onMouseDown={onMouseDown}
           onClick={() => onPick(segment.key)}
         >
           {segment.label}

@@ -8,15 +8,14 @@ interface FramedPanesProps {
   src: string;
   /** In source seconds; null shows the middle of the picture. */
   timeline: ReframeTimeline | null;
-  /** Another player that both videos follow, muted. Without it the first video is the player. */
-  leader?: HTMLVideoElement | null;
   /** The store may say so before the element moves. */
   playing?: boolean;
+  /** For the first video, which is the player. */
   videoProps?: ComponentProps<'video'>;
 }
 
 /** The stage's picture: one pane, or two for two people, each showing its crop of the source. */
-export function FramedPanes({ src, timeline, leader, playing = false, videoProps }: FramedPanesProps) {
+export function FramedPanes({ src, timeline, playing = false, videoProps }: FramedPanesProps) {
   const paneA = useRef<HTMLDivElement>(null);
   const paneB = useRef<HTMLDivElement>(null);
   const loop = useRef<Pick<FrameLoop, 'kick' | 'stop'>>(null);
@@ -29,9 +28,9 @@ export function FramedPanes({ src, timeline, leader, playing = false, videoProps
       videoA: panes.paneA.querySelector('video')!,
       videoB: panes.paneB.querySelector('video')!,
     };
-    loop.current = startFramingLoop({ ...panes, ...videos }, leader ?? videos.videoA, () => latest.current);
+    loop.current = startFramingLoop({ ...panes, ...videos }, () => latest.current);
     return loop.current.stop;
-  }, [leader]);
+  }, []);
   useEffect(() => {
     latest.current = { timeline, playing };
     loop.current?.kick();
@@ -40,7 +39,7 @@ export function FramedPanes({ src, timeline, leader, playing = false, videoProps
   return (
     <div className={styles.picture}>
       <div ref={paneA} className={styles.pane}>
-        <video src={src} playsInline muted={leader !== undefined} {...videoProps} />
+        <video src={src} playsInline {...videoProps} />
       </div>
       <div ref={paneB} className={styles.pane} style={{ display: 'none' }}>
         <video src={hasSplit ? src : undefined} playsInline muted />

@@ -1,7 +1,9 @@
 import { isIdentityLook, LOOKS } from '../../../shared/looks/pictureLook.ts';
+import { roundTo } from '../../../shared/looks/round.ts';
 import type { PictureLook } from '../../../shared/records/looks.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { Button } from '../controls/Button.tsx';
+import { Chip, Chips } from '../controls/Chips.tsx';
 import { Group } from '../controls/Group.tsx';
 import { Row } from '../controls/Row.tsx';
 import { Segmented } from '../controls/Segmented.tsx';
@@ -21,8 +23,6 @@ const GRADE = [
   { key: 'contrast', label: 'Contrast', min: 0.5, max: 1.5 },
   { key: 'saturation', label: 'Saturation', min: 0, max: 2 },
 ] as const;
-
-const toHundredths = (value: number): number => Math.round(value * 100) / 100;
 
 const isUngraded = ({ exposure, contrast, saturation, fill }: PictureLook): boolean =>
   exposure === 1 && contrast === 1 && saturation === 1 && !fill.on;
@@ -57,7 +57,7 @@ function FillRows() {
               min={0}
               max={1}
               value={fill.opacity}
-              onChange={(opacity) => change({ opacity: toHundredths(opacity) })}
+              onChange={(opacity) => change({ opacity: roundTo(2, opacity) })}
             />
           </Row>
           <Segmented
@@ -91,7 +91,7 @@ function BackdropRows() {
               min={0}
               max={1}
               value={backdrop.strength}
-              onChange={(strength) => change({ strength: toHundredths(strength) })}
+              onChange={(strength) => change({ strength: roundTo(2, strength) })}
             />
           </Row>
           <Row label="Size">
@@ -100,7 +100,7 @@ function BackdropRows() {
               min={0.1}
               max={0.6}
               value={backdrop.size}
-              onChange={(size) => change({ size: toHundredths(size) })}
+              onChange={(size) => change({ size: roundTo(2, size) })}
             />
           </Row>
         </div>
@@ -125,13 +125,13 @@ export function PictureLookControls() {
         )
       }
     >
-      <div className={styles.chips}>
+      <Chips columns={4}>
         {LOOKS.map(({ key, label }) => (
-          <button key={key} type="button" aria-pressed={key === shown} onClick={() => applyLook(key)}>
+          <Chip key={key} pressed={key === shown} onClick={() => applyLook(key)}>
             {label}
-          </button>
+          </Chip>
         ))}
-      </div>
+      </Chips>
       {GRADE.map(({ key, label, min, max }) => (
         <Row key={key} label={label}>
           <Slider
@@ -139,7 +139,7 @@ export function PictureLookControls() {
             min={min}
             max={max}
             value={look[key]}
-            onChange={(value) => setPictureLook({ [key]: toHundredths(value) })}
+            onChange={(value) => setPictureLook({ [key]: roundTo(2, value) })}
           />
         </Row>
       ))}

@@ -17,14 +17,15 @@ type CorrectedClip = Pick<QueueClip, 'path' | 'keepAspect'> | null;
 export const canCorrectClip = (clip: CorrectedClip, clipsSource: string | null): boolean =>
   clip?.keepAspect === true && clip.path === clipsSource;
 
-/** For the same word, the clip's own correction beats the recording's, which beats the vocabulary's. */
-export const editCaptionOverrides = (from: {
-  canCorrect: boolean;
+/** The word fixes of the recording that a clip was cut from. */
+export interface RecordingCorrections {
   vocab: Overrides;
-  clipsOverrides: Overrides;
-  clipOverrides: Overrides;
-}): Overrides =>
-  from.canCorrect ? { ...from.vocab, ...from.clipsOverrides, ...from.clipOverrides } : from.clipOverrides;
+  overrides: Overrides;
+}
+
+/** For the same word, the clip's own correction beats the recording's, which beats the vocabulary's. */
+export const editCaptionOverrides = (own: Overrides, recording: RecordingCorrections | null): Overrides =>
+  recording ? { ...recording.vocab, ...recording.overrides, ...own } : own;
 
 /** The words that captions show, as they read, in source seconds. */
 export const editCaptionWords = (
@@ -38,25 +39,13 @@ export const editCaptionWords = (
     .map(({ word, start, end }) => ({ text: word, start, end }));
 
 /** The caption words of an Edit or Folder clip; none until its transcript is ready. */
-export function clipCaptionWords(from: {
-  preview: PreviewEntry | undefined;
-  edits: WordEdits;
-  clip: CorrectedClip;
-  clipsSource: string | null;
-  clipsOverrides: Overrides;
-  /** Called only when needed, since it scans the whole recording. */
-  vocab(): Overrides;
-}): CaptionPhraseWord[] {
-  const { preview, edits, clipsOverrides } = from;
+export function clipCaptionWords(
+  preview: PreviewEntry | undefined,
+  edits: WordEdits,
+  recording: RecordingCorrections | null,
+): CaptionPhraseWord[] {
   if (preview?.status !== 'ready') return [];
-  const canCorrect = canCorrectClip(from.clip, from.clipsSource);
-  const vocab = canCorrect ? from.vocab() : {};
-  const overrides = editCaptionOverrides({
-    canCorrect,
-    vocab,
-    clipsOverrides,
-    clipOverrides: edits.overrides,
-  });
+  const overrides = editCaptionOverrides(edits.overrides, recording);
   return editCaptionWords(preview.words, edits, overrides, {
     verbatim: previewIsVerbatim(preview),
     fillerWords: preview.fillerWords === true,

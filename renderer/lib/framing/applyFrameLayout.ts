@@ -15,7 +15,7 @@ function place({ style }: HTMLElement, at: PaneTransform | null): void {
 }
 
 /** Starts or pauses a follower, only when it isn't in that state already. */
-export function setFollowerPlaying(video: HTMLVideoElement, playing: boolean): void {
+function setFollowerPlaying(video: HTMLVideoElement, playing: boolean): void {
   if (playing && video.paused) video.play().catch(() => {});
   else if (!playing && !video.paused) video.pause();
 }

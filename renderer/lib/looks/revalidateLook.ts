@@ -20,7 +20,7 @@ const lostFamily = (before: Texts, after: Texts): boolean =>
     (['caption', 'title'] as const).some((text) => before[text][family] && !after[text][family]),
   );
 
-const isPresent = async (track: string, io: LookIo): Promise<boolean> =>
+export const mediaExists = async (track: string, io: Pick<LookIo, 'mediaStat'>): Promise<boolean> =>
   (await io.mediaStat([track]).catch(() => []))[0]?.exists === true;
 
 /** The look of an opened project, as far as it is safe and usable on this machine, and what was lost. */
@@ -32,7 +32,7 @@ export async function revalidateLook(
   const watermark = safeWatermark(look.watermark);
   const safe = safeText(look.caption, look.title);
   const [hasMusic, wmPreviewUrl, fonts] = await Promise.all([
-    music && isPresent(music.track, io),
+    music && mediaExists(music.track, io),
     watermark.png ? io.imageDataUrl(watermark.png).catch(() => null) : null,
     usableFonts(safe, io),
   ]);

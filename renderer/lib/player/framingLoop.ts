@@ -1,13 +1,8 @@
 import { clamp } from '../../../shared/general/clamp.ts';
 import type { ReframeTimeline } from '../../../shared/records/framing.ts';
 import { observeElementBox } from '../canvas/observeElementBox.ts';
-import {
-  applyFrameLayout,
-  type PlayerElements,
-  resetFrameLayout,
-  setFollowerPlaying,
-} from '../framing/applyFrameLayout.ts';
-import { computeFrameLayout, SPLIT_SYNC_TOLERANCE_SEC, segmentAt } from '../framing/frameLayout.ts';
+import { applyFrameLayout, type PlayerElements, resetFrameLayout } from '../framing/applyFrameLayout.ts';
+import { computeFrameLayout, segmentAt } from '../framing/frameLayout.ts';
 import { createFrameLoop } from './frameLoop.ts';
 import { FOLLOWER_EVENTS, kickOnMediaEvents, playbackLive } from './mediaEvents.ts';
 
@@ -21,44 +16,32 @@ export function framedTime(timeline: ReframeTimeline, t: number): number | null 
   return Math.abs(inside - t) <= EDGE_HOLD_SEC && segmentAt(timeline, inside) ? inside : null;
 }
 
-/**
- * Keeps the panes at the framing of the player's current time, on every frame while it plays. The player is the
- * first video itself, or another element that it then follows.
- */
+/** Keeps the panes at the framing of the main video's current time, on every frame while it plays. */
 export function startFramingLoop(
   elements: PlayerElements,
-  player: HTMLVideoElement,
   read: () => { timeline: ReframeTimeline | null; playing: boolean },
 ) {
   const { videoA, videoB, paneA } = elements;
-  const follows = player !== videoA;
   const box = { w: 0, h: 0 };
   let isFramed = false;
 
   function frame(): void {
     const { timeline } = read();
-    const t = player.currentTime;
-    if (follows) {
-      if (!videoA.seeking && Math.abs(videoA.currentTime - t) > SPLIT_SYNC_TOLERANCE_SEC)
-        videoA.currentTime = t;
-      setFollowerPlaying(videoA, !player.paused);
-    }
     // While it jumps over a cut the old picture still shows, and must keep its crop.
-    if (videoA.seeking && !player.paused) return;
-    const at = timeline && box.w > 0 ? framedTime(timeline, t) : null;
+    if (videoA.seeking && !videoA.paused) return;
+    const at = timeline && box.w > 0 ? framedTime(timeline, videoA.currentTime) : null;
     if (timeline && at !== null) {
-      const layout = computeFrameLayout(timeline, at, !player.paused, videoB.currentTime, box.w, box.h);
+      const layout = computeFrameLayout(timeline, at, !videoA.paused, videoB.currentTime, box.w, box.h);
       applyFrameLayout(elements, layout, at);
     } else if (isFramed) resetFrameLayout(elements);
     isFramed = at !== null;
   }
 
-  const isLive = () => (follows || read().timeline !== null) && playbackLive(player, read().playing);
-  const loop = createFrameLoop(frame, isLive);
+  const loop = createFrameLoop(frame, () => read().timeline !== null && playbackLive(videoA, read().playing));
   const stops = [
-    kickOnMediaEvents([player], loop.kick),
+    kickOnMediaEvents([videoA], loop.kick),
     // A seek that was under way held the next one back, so its end must wake the loop too.
-    kickOnMediaEvents([videoA, videoB], loop.kick, [...FOLLOWER_EVENTS, 'seeked']),
+    kickOnMediaEvents([videoB], loop.kick, [...FOLLOWER_EVENTS, 'seeked']),
     observeElementBox(paneA.parentElement!, box, frame),
     loop.stop,
     () => resetFrameLayout(elements),

@@ -45,3 +45,6 @@ export type TitleContentKind = 'edit' | 'street' | 'none';
 
 export const titleContentFor = (mode: ProjectMode): TitleContentKind =>
   mode === 'clips' ? 'none' : mode === 'street' ? 'street' : 'edit';
+
+export const removeTooltip = (el: OverlayElement, mode: ProjectMode): string =>
+  `Remove the ${restoreName(el, mode).toLowerCase()}${mode === 'clips' ? ' from every clip' : ''}`;

@@ -3,6 +3,7 @@ import { FolderDock } from '../../components/folder/FolderDock.tsx';
 import { FolderTranscript } from '../../components/folder/FolderTranscript.tsx';
 import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
 import { BulkPreview } from '../../components/stage/Preview.tsx';
+import { MusicFolderControls } from '../../components/style/MusicControls.tsx';
 import { StylePanel } from '../../components/style/StylePanel.tsx';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { installBulkMode } from '../../store/folder/bulkMode.ts';
@@ -15,6 +16,7 @@ function Screen() {
   const count = useBulk((state) => state.clips.length);
   const onStage = useBulk((state) => selectedBulkClip(state)?.id);
   const hasTranscript = usePreview(({ byClip }) => !!byClip[onStage ?? '']?.words.length);
+  const backdropPath = useBulk((state) => selectedBulkClip(state)?.path);
   return (
     <ContextualShell
       step="edit"
@@ -22,7 +24,8 @@ function Screen() {
       hasTranscript={hasTranscript}
       leftTabs={{ label: 'Videos', count, content: <EditLeftColumn /> }}
       centre={<BulkPreview />}
-      right={<StylePanel />}
+      right={<StylePanel music={<MusicFolderControls />} />}
+      backdropPath={backdropPath}
       rightLabel="Style"
       timeline={<FolderDock />}
     />

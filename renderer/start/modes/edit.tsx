@@ -7,6 +7,7 @@ import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
 import { EditPreview } from '../../components/stage/Preview.tsx';
 import { StylePanel } from '../../components/style/StylePanel.tsx';
 import { installEditMode } from '../../store/editor/editMode.ts';
+import { selectedClip } from '../../store/editor/queue.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
 import { ContextualShell } from '../ContextualShell.tsx';
@@ -16,6 +17,7 @@ function Screen() {
   const count = useEditor((state) => state.queue.length);
   const selectedId = useEditor((state) => state.selectedClipId);
   const hasTranscript = usePreview(({ byClip }) => !!byClip[selectedId ?? '']?.words.length);
+  const backdropPath = useEditor((state) => selectedClip(state)?.path);
   return (
     <ContextualShell
       step="edit"
@@ -24,6 +26,7 @@ function Screen() {
       leftTabs={{ label: 'Videos', count, content: <EditLeftColumn /> }}
       centre={count > 0 ? <EditPreview /> : <EditDropTile />}
       right={<StylePanel />}
+      backdropPath={backdropPath}
       rightLabel="Style"
       timeline={<EditDock />}
     />

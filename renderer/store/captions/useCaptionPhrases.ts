@@ -1,8 +1,12 @@
 import { useMemo } from 'react';
 import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
 import { captionPhrases } from '../../../shared/caption/phrases.ts';
+import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { CaptionPhrase, CaptionPhraseWord } from '../../../shared/records/overlays.ts';
 import { useEditor } from '../editor/useEditor.ts';
+
+/** Shared by the stage and the timeline's lanes, which ask about the same words. */
+const phrasesOf = memoizeLast(captionPhrases);
 
 /** The words grouped into lines as the caption look asks; words and envelope share one timeline. */
 export function useCaptionPhrases(
@@ -10,5 +14,5 @@ export function useCaptionPhrases(
   envelope: OnsetEnvelope | null,
 ): readonly CaptionPhrase[] {
   const wordsPerCaption = useEditor((state) => state.caption.wordsPerCaption);
-  return useMemo(() => captionPhrases(words, wordsPerCaption, envelope), [words, wordsPerCaption, envelope]);
+  return useMemo(() => phrasesOf(words, wordsPerCaption, envelope), [words, wordsPerCaption, envelope]);
 }

@@ -1,19 +1,21 @@
-import { useMemo } from 'react';
+import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
+import type { Piece } from '../../../shared/records/pieces.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { EMPTY_EDITS, type PreviewWord } from '../../../shared/records/words.ts';
+import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../../shared/records/words.ts';
 import { canCorrectClip, clipCaptionWords } from '../../lib/captions/captionWords.ts';
 import { finishedEnvelope, finishedWords } from '../../lib/captions/finishedCaptions.ts';
 import { clipCuts } from '../../lib/pieces/clipCuts.ts';
 import { clipSpans } from '../../lib/pieces/clipPieces.ts';
 import { type MasterSpan, spansDuration } from '../../lib/pieces/pieces.ts';
+import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
-import { vocabularyOverrides } from '../../lib/vocabulary/terms.ts';
+import { type Term, vocabularyOverrides } from '../../lib/vocabulary/terms.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useCaptionPhrases } from './useCaptionPhrases.ts';
 import { useOnsetEnvelope } from './useOnsetEnvelope.ts';
-import { useSourceCorrections } from './useSourceCorrections.ts';
+import { type CorrectedSource, useSourceCorrections } from './useSourceCorrections.ts';
 
 /** What the stage reads of an Edit or Folder clip; the records of both stores fit it. */
 export type PreviewClip = Omit<QueueClip, 'status' | 'name' | 'title' | 'autoZoomsRemoved' | 'autoTrim'>;
@@ -23,22 +25,55 @@ const NO_WORDS: readonly PreviewWord[] = [];
 const usePreviewOf = (clip: PreviewClip | null) =>
   usePreview((state) => (clip ? state.byClip[clip.id] : undefined));
 
-/** What plays of a clip, what its word edits cut, and its finished length. */
-export function useClipSpans(clip: PreviewClip | null): {
-  spans: readonly MasterSpan[];
-  cuts: readonly Span[];
-  total: number;
-} {
-  const preview = usePreviewOf(clip);
-  const cuts = clipCuts(preview?.words, clip?.wordEdits, preview?.fillerWords);
-  const { durationSec, sourceDurationSec, trim, pieces, keepAspect } = clip ?? {};
-  return useMemo(() => {
-    const spans =
+// The stage and the timeline's lanes ask about the same clip, so the work is remembered here and not in each hook.
+
+const spansOf = memoizeLast(
+  (
+    cuts: readonly Span[],
+    durationSec?: number,
+    sourceDurationSec?: number,
+    trim?: Span,
+    pieces?: readonly Piece[],
+    keepAspect?: boolean,
+  ) => {
+    const spans: readonly MasterSpan[] =
       durationSec === undefined
         ? []
         : clipSpans({ durationSec, sourceDurationSec, trim, pieces, keepAspect }, cuts);
     return { spans, cuts, total: spansDuration(spans) };
-  }, [durationSec, sourceDurationSec, trim, pieces, keepAspect, cuts]);
+  },
+);
+
+const wordsOf = memoizeLast(
+  (
+    spans: readonly MasterSpan[],
+    preview: PreviewEntry | undefined,
+    edits: WordEdits,
+    source: CorrectedSource | null,
+    terms: readonly Term[],
+  ) => {
+    const corrections = source && {
+      vocab: vocabularyOverrides(source.words, terms),
+      overrides: source.overrides,
+    };
+    return finishedWords(spans, clipCaptionWords(preview, edits, corrections));
+  },
+);
+
+const envelopeOf = memoizeLast(finishedEnvelope);
+
+/** What plays of a clip, what its word edits cut, and its finished length. */
+export function useClipSpans(clip: PreviewClip | null) {
+  const preview = usePreviewOf(clip);
+  const cuts = clipCuts(preview?.words, clip?.wordEdits, preview?.fillerWords);
+  return spansOf(
+    cuts,
+    clip?.durationSec,
+    clip?.sourceDurationSec,
+    clip?.trim,
+    clip?.pieces,
+    clip?.keepAspect,
+  );
 }
 
 export interface ClipCaptions {
@@ -57,27 +92,12 @@ export function useClipCaptions(clip: PreviewClip | null, live: boolean): ClipCa
     canCorrectClip(clip, source?.path ?? null) ? source : null,
   );
   const terms = useVocabulary((state) => state.terms);
-  const { path = '', keepAspect, wordEdits = EMPTY_EDITS } = clip ?? {};
   const shown = live && preview?.status === 'ready';
-
-  const words = useMemo(() => {
-    const spoken = clipCaptionWords({
-      preview,
-      edits: wordEdits,
-      clip: { path, keepAspect },
-      clipsSource: source?.path ?? null,
-      clipsOverrides: source?.overrides ?? {},
-      vocab: () => vocabularyOverrides(source?.words ?? [], terms),
-    });
-    return finishedWords(spans, spoken);
-  }, [preview, wordEdits, path, keepAspect, source, terms, spans]);
-
+  const words = wordsOf(spans, preview, clip?.wordEdits ?? EMPTY_EDITS, source, terms);
   // Not before the words are there: reading the whole sound would compete with the transcription.
-  const sourceEnvelope = useOnsetEnvelope(shown ? path : null);
-  const envelope = useMemo(
-    () => finishedEnvelope(spans, path, sourceEnvelope),
-    [spans, path, sourceEnvelope],
-  );
+  const path = shown && clip ? clip.path : null;
+  const sourceEnvelope = useOnsetEnvelope(path);
+  const envelope = path && sourceEnvelope ? envelopeOf(spans, path, sourceEnvelope) : null;
 
   return {
     phrases: useCaptionPhrases(words, envelope),

@@ -6,8 +6,10 @@ import { isPresetConfig } from '../../../shared/looks/presetConfig.ts';
 import { withKnownLook } from '../../../shared/looks/safeLooks.ts';
 import type { PresetConfig, ProjectLook } from '../../../shared/records/looks.ts';
 import { loadGoogleFont } from '../../lib/fonts/fontRegistry.ts';
+import { mediaExists, NOTICE_FONTS, NOTICE_MUSIC, NOTICE_WATERMARK } from '../../lib/looks/revalidateLook.ts';
 import { usableFonts } from '../../lib/looks/usableFonts.ts';
 import { captionWithLook, titleWithLook } from '../../lib/looks/withLook.ts';
+import { showToast } from '../shell/toast.ts';
 import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
 import { readWatermarkPreview } from './watermark.ts';
 
@@ -38,8 +40,8 @@ const broughtAlong = (state: EditorFields, config: PresetConfig): Partial<Editor
   peopleCount: config.peopleCount ?? DEFAULT_PEOPLE_COUNT,
 });
 
-/** A style made on another computer names font files of that one. */
-async function fetchFonts(set: SetEditor, get: GetEditor): Promise<void> {
+/** A style made on another computer names font files of that one. Returns whether a font had to be dropped. */
+async function fetchFonts(set: SetEditor, get: GetEditor): Promise<boolean> {
   const { caption, title } = get();
   const usable = await usableFonts(
     { caption, title },
@@ -54,12 +56,34 @@ async function fetchFonts(set: SetEditor, get: GetEditor): Promise<void> {
           ),
     },
   );
-  if (usable.caption === caption && usable.title === title) return;
+  if (usable.caption === caption && usable.title === title) return false;
   // Skip the result if the user changed the look while it was loading.
   set((state) => ({
     ...(state.caption === caption && { caption: usable.caption }),
     ...(state.title === title && { title: usable.title }),
   }));
+  return usable.failed;
+}
+
+/** Every export would fail over music that isn't on this computer. Returns whether it had to be dropped. */
+async function dropMissingMusic(set: SetEditor, get: GetEditor): Promise<boolean> {
+  const track = get().music?.track;
+  if (!track || (await mediaExists(track, lumvex())) || get().music?.track !== track) return false;
+  set({ music: null });
+  return true;
+}
+
+/** Loads the files that an applied style names, drops those that aren't here, and says which. */
+async function loadStyleFiles(set: SetEditor, get: GetEditor, config: PresetConfig): Promise<void> {
+  const { music, watermark, wmPreviewUrl } = get();
+  // A path that could never be valid here was already dropped when the style was applied.
+  const [lostMusic, lostPicture, lostFont] = await Promise.all([
+    music ? dropMissingMusic(set, get) : config.music !== null,
+    watermark.png ? wmPreviewUrl === null && readWatermarkPreview(set, get) : Boolean(config.watermark.png),
+    fetchFonts(set, get),
+  ]);
+  const notices = [lostMusic && NOTICE_MUSIC, lostPicture && NOTICE_WATERMARK, lostFont && NOTICE_FONTS];
+  if (notices.some(Boolean)) showToast(notices.filter(Boolean).join(' '), { tone: 'warn' });
 }
 
 export const styleOperations = (set: SetEditor, get: GetEditor): StyleOperations => ({
@@ -93,8 +117,8 @@ export const styleOperations = (set: SetEditor, get: GetEditor): StyleOperations
         ? { caption: captionWithLook(state.caption, known.caption, places) }
         : broughtAlong(state, known)),
     }));
-    if (get().watermark.png !== png) void readWatermarkPreview(set, get);
-    void fetchFonts(set, get);
+    if (get().watermark.png !== png) set({ wmPreviewUrl: null });
+    void (lookOnly ? fetchFonts(set, get) : loadStyleFiles(set, get, config));
   },
 
   getLook() {

@@ -23,17 +23,18 @@ export const watermarkOperations = (set: SetEditor): WatermarkOperations => ({
     set(({ watermark }) => ({ watermark: patched(watermark, { png: null }), wmPreviewUrl: null })),
 });
 
-/** Loads the preview of the current watermark picture, since a style holds only its path. */
-export async function readWatermarkPreview(set: SetEditor, get: GetEditor): Promise<void> {
+/** Loads the current watermark picture, since a style holds only its path. Returns whether it had to be dropped. */
+export async function readWatermarkPreview(set: SetEditor, get: GetEditor): Promise<boolean> {
   const { png } = get().watermark;
   set({ wmPreviewUrl: null });
-  if (!png) return;
+  if (!png) return false;
   const url = await lumvex()
     .imageDataUrl(png)
     .catch(() => null);
   // Another picture may have been chosen meanwhile, together with its own preview.
   const { watermark, wmPreviewUrl } = get();
-  if (watermark.png !== png || wmPreviewUrl !== null) return;
+  if (watermark.png !== png || wmPreviewUrl !== null) return false;
   // Drop a picture that can't be read here: it would be invisible on the stage but make every export fail.
   set(url ? { wmPreviewUrl: url } : { watermark: patched(watermark, { png: null }) });
+  return !url;
 }

@@ -2,7 +2,7 @@ import { SIZE_MAX, SIZE_MIN, STROKE_WIDTH_MAX } from '../../../shared/looks/look
 import { roundTo } from '../../../shared/looks/round.ts';
 import { type ColourChannel, channelHex, TITLE_CHANNELS } from '../../lib/looks/colourChannels.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
-import { Chip, Chips } from '../controls/Chips.tsx';
+import { Chip } from '../controls/Chips.tsx';
 import { Group } from '../controls/Group.tsx';
 import { Row } from '../controls/Row.tsx';
 import { Slider } from '../controls/Slider.tsx';
@@ -51,7 +51,7 @@ export function ColourSection({ el }: TextElementProps) {
   const channels = el === 'title' ? TITLE_CHANNELS : (Object.keys(CHANNEL_LABELS) as ColourChannel[]);
   return (
     <Group label="Colour">
-      <Chips>
+      <div className={styles.channels}>
         {channels.map((channel) => (
           <Chip
             key={channel}
@@ -62,7 +62,7 @@ export function ColourSection({ el }: TextElementProps) {
             {CHANNEL_LABELS[channel]}
           </Chip>
         ))}
-      </Chips>
+      </div>
       <ColorPicker el={el} />
     </Group>
   );

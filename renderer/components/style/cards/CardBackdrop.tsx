@@ -27,9 +27,12 @@ export function CardGrid({ label, children }: { label: string; children: ReactNo
   );
 }
 
-/** The picture of a card. Its sample text is decoration: the name below it tells the look. */
+/**
+ * The picture of a card. It is inert: its text is decoration, and a press on a sample that is made anew at every
+ * replay would never become a click.
+ */
 export const CardBackdrop = ({ children }: { children: ReactNode }) => (
-  <span className={`phone ${styles.backdrop}`} aria-hidden="true">
+  <span className={`phone ${styles.backdrop}`} inert>
     {children}
   </span>
 );

@@ -60,8 +60,8 @@ export const BRIDGE = {
   pathForFile: local<(file: File) => string>(),
   pickAudio: request<() => string | null>(),
   pickMusicFolder: request<() => MusicFolder | null>(),
-  /** Asks for a folder and answers its videos. With dropped paths it asks nothing: their folders give their videos. */
-  pickVideoFolder: request<(dropped?: string[]) => string[]>(),
+  /** Asks for a folder and answers its videos, or null when cancelled. Dropped paths give their folders' videos unasked. */
+  pickVideoFolder: request<(dropped?: string[]) => string[] | null>(),
   outputDir: request<() => string>(),
   openExternal: request<(url: string) => void>(),
   showItemInFolder: request<(path: string) => void>(),

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { userAgentOf } from './cookies/userAgentOf.ts';
 import { createCookieJar } from './cookies/cookieJar.ts';
 import { createEmitter } from './emitter.ts';
 import type { Launch } from './instance/singleInstance.ts';
@@ -195,7 +196,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     },
     dialogs,
     system: createSystemServices(name, desk.outside),
-    cookies: createCookieJar(join(paths.userData, 'cookies.json')),
+    cookies: createCookieJar(join(paths.userData, 'cookies.json'), userAgentOf(name)),
     server,
   };
 }

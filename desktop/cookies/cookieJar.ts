@@ -35,7 +35,7 @@ function follow(init: RequestInit, status: number, from: string, to: string): Re
   return { ...init, headers, method: 'GET', body: undefined };
 }
 
-export function createCookieJar(file: string): CookieJar {
+export function createCookieJar(file: string, userAgent?: string): CookieJar {
   let opening: Promise<ToughJar> | null = null;
   const jar = () => {
     opening ??= openJar(file);
@@ -45,6 +45,7 @@ export function createCookieJar(file: string): CookieJar {
   const once = async (url: string, init: RequestInit): Promise<Response> => {
     const cookies = await jar();
     const headers = new Headers(init.headers);
+    if (userAgent) headers.set('user-agent', userAgent);
     const known = await cookies.getCookieString(url);
     if (known) headers.set('cookie', known);
     const response = await fetch(url, { ...init, headers, redirect: 'manual' });

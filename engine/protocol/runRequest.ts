@@ -80,7 +80,8 @@ export async function runRequest(request: PassRequest, around: Surroundings): Pr
       timer,
       log,
     });
-    signal.throwIfAborted();
+    // A video that stands at its destination is made and is paid for, however close a cancel came.
+    if (request.pass !== 'composite') signal.throwIfAborted();
     // Before "done": a user who quits at once would else get the tokens of a finished video back.
     if (endsJob) await settleJob(api, { outcome: 'done' }, log);
     lines.done(result, timer);

@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { rmSync, statSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import {
@@ -11,6 +11,16 @@ const WINDOWS = process.platform === 'win32';
 
 /** Where a render writes its video. */
 export const renderDestination = (job: Destination): string => destinationOn(job, WINDOWS);
+
+/** Differs once another file stands at the path; "" while none does. */
+export function fileStamp(path: string): string {
+  try {
+    const { ino, mtimeMs } = statSync(path);
+    return `${ino} ${mtimeMs}`;
+  } catch {
+    return '';
+  }
+}
 
 /** Where the video lies until it is whole. */
 export const renderPart = (job: Destination): string => partPathFor(renderDestination(job), WINDOWS);

@@ -14,7 +14,7 @@ import type { RunEnding } from '../../shared/records/runEnding.ts';
 import type { Logger } from '../logging/logger.ts';
 import { type HoldServices, holdRun } from './holdRun.ts';
 import { removeWorkdir, writeJobWithWords } from './jobFiles.ts';
-import { removeRenderParts } from './outputPaths.ts';
+import { fileStamp, removeRenderParts, renderDestination } from './outputPaths.ts';
 import { type RunReport, reportFailedStart, reportFailure, reportSilentEnd } from './runFailures.ts';
 import type { RunPass } from './runPass.ts';
 import { claimWorkFolder, WORK_FOLDER_PREFIX } from './workFolders.ts';
@@ -39,12 +39,17 @@ export interface RenderServices extends HoldServices {
  */
 export async function runTwoPass(
   { runs, runPass, renderOverlays }: RenderServices,
-  run: RunReport & { jobPath: string; workdir: string },
+  run: RunReport & { jobPath: string; workdir: string; destination: string },
 ): Promise<RunEnding> {
-  const { jobPath, workdir, runId, send, log, mode } = run;
+  const { jobPath, workdir, destination, runId, send, log, mode } = run;
   const isCancelled = (): boolean => runs.cancelled.has(runId);
+  let toldDone = false;
+  const onEvent: typeof send = (event) => {
+    toldDone ||= event.type === 'done';
+    send(event);
+  };
   const startPass = (pass: string) =>
-    runPass({ pass, jobPath, workdir, runId, onEvent: send, log, mode }).catch((error: unknown) => {
+    runPass({ pass, jobPath, workdir, runId, onEvent, log, mode }).catch((error: unknown) => {
       if (!isCancelled()) reportFailedStart(run, error);
       return null;
     });
@@ -68,8 +73,14 @@ export async function runTwoPass(
   }
   if (isCancelled()) return 'cancelled';
 
+  // The first pass has said "done" too.
+  toldDone = false;
+  const stampBefore = fileStamp(destination);
   const composited = await startPass('composite');
-  if (composited?.sawDone) {
+  // A cancel or a kill can come between the video's last rename and the engine's word of it.
+  const isSaved = !composited?.sawError && ![stampBefore, ''].includes(fileStamp(destination));
+  if (composited?.sawDone || isSaved) {
+    if (!toldDone) send({ type: 'done', runId, outputs: [destination] });
     log.info('engine render done', { runId });
     return 'done';
   }
@@ -84,6 +95,13 @@ export function startRender(
   services: RenderServices,
   { job, ...run }: RunReport & { job: RenderJob },
 ): Promise<void> {
+  const { destinations } = services.runs;
+  const destination = renderDestination(job);
+  // Both would write one part file, and the first to end would take it from the other.
+  if (destinations.has(destination))
+    throw new Error(
+      'Another export is still writing that file. Choose another name, or wait for it to finish.',
+    );
   const workdir = mkdtempSync(join(tmpdir(), WORK_FOLDER_PREFIX));
   let jobPath: string;
   try {
@@ -93,13 +111,15 @@ export function startRender(
     removeWorkdir(workdir);
     throw error;
   }
+  destinations.add(destination);
   void services.sweepOnce(run.log);
   services.prepareOverlays();
   return holdRun(
     services,
     { runId: run.runId, api: job.api },
-    () => runTwoPass(services, { ...run, jobPath, workdir, mode: job.mode }),
+    () => runTwoPass(services, { ...run, jobPath, workdir, destination, mode: job.mode }),
     (ending) => {
+      destinations.delete(destination);
       if (ending === 'cancelled' || ending === 'lost') removeRenderParts(job);
       removeWorkdir(workdir);
     },

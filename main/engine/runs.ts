@@ -11,6 +11,8 @@ export interface Runs {
   readonly cancelHooks: Map<string, () => void>;
   /** Runs that hold a backend reservation, from before their first pass to the end of their last. */
   readonly liveRuns: Map<string, ApiBlock>;
+  /** The files that exports are writing. */
+  readonly destinations: Set<string>;
   /** The next number of "run-<n>" and "measure-<n>". */
   nextNumber(): number;
   cancelRender(runId: string): void;
@@ -46,6 +48,7 @@ export function createRuns(): Runs {
     cancelled,
     cancelHooks,
     liveRuns,
+    destinations: new Set(),
     nextNumber: () => ++counter,
     cancelRender,
     cancelAllRuns() {

@@ -69,7 +69,7 @@ export function dialogRequests({ app, outputRoots }: Pick<HostServices, 'app' | 
       if (isStrArr(dropped))
         return dropped.flatMap((path) => (statOrNone(path)?.isDirectory() ? videosIn(path) : [path]));
       const folder = await pickFolder(window);
-      return folder === null ? [] : videosIn(folder);
+      return folder === null ? null : videosIn(folder);
     },
     async pickMusicFolder({ window }) {
       const folder = await pickFolder(window);

@@ -88,7 +88,7 @@ it('ignores messages that name no request or note of the bridge', () => {
 describe('dialogs', () => {
   it('answer neutral values when cancelled', async () => {
     expect(await page.pickVideos()).toEqual([]);
-    expect(await page.pickVideoFolder()).toEqual([]);
+    expect(await page.pickVideoFolder()).toBeNull();
     expect(await page.pickSavePath('/x.mp4')).toBe('');
     for (const pick of [page.pickVideo, page.pickImage, page.pickAudio, page.pickMusicFolder])
       expect(await pick()).toBeNull();

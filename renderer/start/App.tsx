@@ -1,4 +1,5 @@
 import type { ProjectMode } from '../../shared/records/projectFile.ts';
+import { Account } from '../components/account/Account.tsx';
 import { Login } from '../components/account/Login.tsx';
 import { VerifyEmailBanner } from '../components/account/VerifyEmailBanner.tsx';
 import { ConfirmDialog } from '../components/dialogs/ConfirmDialog.tsx';
@@ -10,13 +11,16 @@ import { MessageStack } from '../components/shell/MessageStack.tsx';
 import { ShortcutsSheet } from '../components/shell/ShortcutsSheet.tsx';
 import { TitleBar } from '../components/shell/TitleBar.tsx';
 import { useScreenKeys } from '../components/shell/useEditorKeys.ts';
-import { openAccount, openShop } from '../lib/account/webPages.ts';
+import { BuyTokens } from '../components/shop/BuyTokens.tsx';
+import { ScheduleDialog } from '../components/social/ScheduleDialog.tsx';
 import { useAuth } from '../store/account/useAuth.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
-import { useScreen } from '../store/shell/useScreen.ts';
+import { showShop, useScreen } from '../store/shell/useScreen.ts';
 import styles from './App.module.css';
 import { MODES } from './modes/modes.ts';
 import { useAppEvents } from './useAppEvents.ts';
+
+const BESIDE_EDITOR = { buy: BuyTokens, account: Account, history: History };
 
 function exportRowsOf(mode: ProjectMode) {
   const { ExportRows } = MODES[mode];
@@ -28,18 +32,16 @@ function SignedIn() {
   const { Screen, ActionBar, hasOwnProgress } = MODES[useEditor((state) => state.mode)];
   const toEditor = () => show('editor');
   const isEditor = screen === 'editor';
+  const Beside = screen === 'editor' ? null : BESIDE_EDITOR[screen];
   useScreenKeys(isEditor ? null : toEditor);
   return (
     <div className={styles.layout}>
-      <TitleBar
-        onBuy={() => openShop(useAuth.getState().balance)}
-        onAccount={openAccount}
-        onHistory={() => show('history')}
-      >
+      <TitleBar onBuy={showShop} onAccount={() => show('account')} onHistory={() => show('history')}>
         {isEditor && <ActionBar />}
       </TitleBar>
-      {isEditor ? <Screen /> : <History onClose={toEditor} />}
+      {Beside ? <Beside onClose={toEditor} /> : <Screen />}
       {isEditor && !hasOwnProgress && <RenderProgress />}
+      <ScheduleDialog />
       <ExportDialog rowsOf={exportRowsOf} />
       <ShortcutsSheet />
       <ConfirmDialog />

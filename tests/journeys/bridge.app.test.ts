@@ -55,7 +55,7 @@ describe('a page in the real window', () => {
       [['imageDataUrl', '/gone.png'], null],
       [['pickAudio'], null],
       [['pickMusicFolder'], null],
-      [['pickVideoFolder'], []],
+      [['pickVideoFolder'], null],
       [['openExternal', 'file:///etc/passwd'], null],
       [['openPath', gone], 'That file is no longer where the app put it.'],
       [['exportLogs'], ''],

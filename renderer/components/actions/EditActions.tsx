@@ -12,6 +12,7 @@ import { usePreview } from '../../store/previews/usePreview.ts';
 import { useReframe } from '../../store/previews/useReframe.ts';
 import { AUTO_EDITING, useAutoEditRuns } from '../../store/words/useAutoEditRuns.ts';
 import { ScheduleButton } from '../social/ScheduleButton.tsx';
+import { AutoEditButton } from '../edit/AutoEditButton.tsx';
 import { ActionBar } from './ActionBar.tsx';
 import { useExportOffer } from './useExportOffer.ts';
 import { usePrice } from './usePrice.ts';
@@ -69,6 +70,7 @@ export function EditActions() {
         title="Schedule this clip to post itself to your connected accounts"
         context={clip && postContext}
       />
+<AutoEditButton />
     </ActionBar>
   );
 }

@@ -34,7 +34,8 @@ function moveFocus(box: HTMLElement, event: KeyboardEvent): void {
   const controls = [...box.querySelectorAll<HTMLElement>(FOCUSABLE)];
   const at = controls.indexOf(document.activeElement as HTMLElement);
   // The parts of a date field are stops of their own, which only the browser can reach.
-  if (at > 0 && at < controls.length - 1 && controls[at]?.matches('input[type^="date"]')) return;
+  // Should it leave the dialog from the last of them, the next Tab finds no control and comes back to the first.
+  if (controls[at]?.matches('input[type^="date"]')) return;
   event.preventDefault();
   controls[nextFocusIndex(controls.length, at, event.shiftKey) ?? 0]?.focus();
 }

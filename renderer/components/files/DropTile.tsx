@@ -22,6 +22,8 @@ export interface DropTileProps {
   onPaths: (paths: string[], hadFolder: boolean) => Promise<void> | void;
 }
 
+const warnOfEmptyFolder = () => showToast('There are no videos in that folder.', { tone: 'warn' });
+
 /** Local files come into the program here, dropped or chosen. */
 export function DropTile(props: DropTileProps) {
   const { size = 'full', label, note, icon, folder = false, accept, onPaths } = props;
@@ -35,7 +37,8 @@ export function DropTile(props: DropTileProps) {
     const chosen = isImage
       ? [await lumvex().pickImage()].flatMap((image) => image?.path ?? [])
       : await (folder ? lumvex().pickVideoFolder() : lumvex().pickVideos());
-    if (chosen.length > 0) await onPaths(chosen, folder);
+    if (chosen?.length) await onPaths(chosen, folder);
+    else if (chosen && folder) warnOfEmptyFolder();
   };
 
   const take = async (files: readonly File[]) => {
@@ -43,10 +46,10 @@ export function DropTile(props: DropTileProps) {
     const dropped = (isImage ? imagePathsFromDrop : pathsFromDrop)(files, pathOf);
     if (dropped.length === 0) return;
     if (isImage) return onPaths(dropped, false);
-    const paths = await lumvex().pickVideoFolder(dropped);
+    const paths = (await lumvex().pickVideoFolder(dropped)) ?? [];
     const hadFolder = paths.length !== dropped.length || paths.some((path, i) => path !== dropped[i]);
     if (paths.length > 0) return onPaths(paths, hadFolder);
-    showToast('There are no videos in that folder.', { tone: 'warn' });
+    warnOfEmptyFolder();
   };
 
   const onDrop = (event: DragEvent) => {

@@ -9,7 +9,8 @@ export function FolderDock() {
   const clip = useBulk(selectedBulkClip);
   const count = useBulk((state) => state.clips.length);
   const selectedPieceId = useBulk((state) => state.selectedPieceId);
-  const status = folderDockState(count, clip, false);
+  const running = useBulk((state) => state.running);
+  const status = folderDockState(count, clip, running);
   return (
     <ClipDock
       mode="bulk"

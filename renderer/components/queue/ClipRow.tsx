@@ -17,13 +17,24 @@ export interface ClipRowProps {
   /** Under the name. */
   status: ReactNode;
   onSelect: () => void;
-  onRemove: () => void;
+  /** Null while the row can't be taken out. */
+  onRemove: (() => void) | null;
   removeLabel: string;
+  /** The row's tooltip; default: its name. */
+  title?: string;
+  /** Further lines. */
+  children?: ReactNode;
 }
 
-const ITEMS = () => [
+const menuItems = (canRemove: boolean) => [
   { id: 'reveal', label: 'Show in folder' },
-  { id: 'remove', label: 'Remove from the list', hint: shortcutLabel('delete'), danger: true },
+  {
+    id: 'remove',
+    label: 'Remove from the list',
+    hint: shortcutLabel('delete'),
+    danger: true,
+    disabled: !canRemove,
+  },
 ];
 
 const rowButton = (row: Element | null | undefined): HTMLElement | null =>
@@ -31,9 +42,22 @@ const rowButton = (row: Element | null | undefined): HTMLElement | null =>
 
 /** A video in a list: the row selects it, its cross or Delete takes it out. */
 export function ClipRow(props: ClipRowProps) {
-  const { path, name, label, selected, done, status, onSelect, onRemove, removeLabel } = props;
+  const {
+    path,
+    name,
+    label,
+    selected,
+    done,
+    status,
+    onSelect,
+    onRemove,
+    removeLabel,
+    title = name,
+    children,
+  } = props;
 
   const removeFrom = (row: Element) => {
+    if (!onRemove) return;
     // The next row takes the focus: it would fall back to the window with the row that held it.
     if (row.contains(document.activeElement))
       (rowButton(row.nextElementSibling) ?? rowButton(row.previousElementSibling))?.focus();
@@ -57,7 +81,7 @@ export function ClipRow(props: ClipRowProps) {
     const row = event.currentTarget;
     // Scrolling a half-hidden row into view would close the menu at once.
     rowButton(row)?.focus({ preventScroll: true });
-    const opened = openContextMenu(event, ITEMS(), (id) =>
+    const opened = openContextMenu(event, menuItems(onRemove !== null), (id) =>
       id === 'remove' ? removeFrom(row) : void lumvex().showItemInFolder(path),
     );
     if (opened && !selected) onSelect();
@@ -75,23 +99,26 @@ export function ClipRow(props: ClipRowProps) {
         className={styles.select}
         aria-label={label}
         aria-pressed={selected}
-        title={name}
+        title={title}
         onClick={onSelect}
       />
       <ClipThumb path={path} done={done} />
       <span className={styles.text}>
         <span className={styles.name}>{name}</span>
         <span className={styles.status}>{status}</span>
+        {children}
       </span>
-      <Button
-        look="icon"
-        className={styles.remove}
-        title={removeLabel}
-        aria-label={removeLabel}
-        onClick={(event) => removeFrom(event.currentTarget.closest('li')!)}
-      >
-        <IconX size={12} />
-      </Button>
+      {onRemove && (
+        <Button
+          look="icon"
+          className={styles.remove}
+          title={removeLabel}
+          aria-label={removeLabel}
+          onClick={(event) => removeFrom(event.currentTarget.closest('li')!)}
+        >
+          <IconX size={12} />
+        </Button>
+      )}
     </li>
   );
 }

@@ -1,8 +1,7 @@
+import type { ReactNode } from 'react';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { Segmented } from '../controls/Segmented.tsx';
-import { BulkQueue } from './BulkQueue.tsx';
 import styles from './EditLeftColumn.module.css';
-import { Queue } from './Queue.tsx';
 
 const VARIANTS = [
   { key: 'edit', label: 'One clip', hint: 'Work on one clip' },
@@ -19,7 +18,7 @@ function keepFocus(head: HTMLElement | null): void {
 }
 
 /** The working set of Edit and Folder, with the switch between them. */
-export function EditLeftColumn() {
+export function EditLeftColumn({ children }: { children: ReactNode }) {
   const isFolder = useEditor((state) => state.mode === 'bulk');
   const setMode = useEditor((state) => state.setMode);
   return (
@@ -36,7 +35,7 @@ export function EditLeftColumn() {
           }}
         />
       </div>
-      {isFolder ? <BulkQueue /> : <Queue />}
+      {children}
     </>
   );
 }

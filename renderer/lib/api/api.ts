@@ -49,9 +49,9 @@ export interface ScheduledPost {
 }
 
 export interface NewPost {
-  clipId: string;
+  clipId?: string | undefined;
   videoUrl: string;
-  title: string;
+  title?: string | undefined;
   caption: string;
   accountIds: string[];
   scheduledAt: string;

@@ -1,4 +1,5 @@
 import type { QueueClip } from '../queue/queueClip.ts';
+import type { RunStatus } from '../runs/runStatus.ts';
 
 /** One video of the Folder batch. */
 export interface BulkClip extends Pick<QueueClip, 'trim' | 'pieces' | 'wordEdits'> {
@@ -8,14 +9,21 @@ export interface BulkClip extends Pick<QueueClip, 'trim' | 'pieces' | 'wordEdits
   /** 0 when it can't be read. */
   durationSec: number;
   outputPath: string;
-  status: 'queued' | 'running' | 'done' | 'failed' | 'cancelled';
+  status: RunStatus;
+  /** 0 to 1. */
+  pct: number;
+  /** The engine's last stage key. */
+  stage: string;
+  error?: string;
 }
 
 export interface StagedClips {
   clips: readonly BulkClip[];
   selectedClipId: string | null;
+  /** After a project opened without previews: showing the first clip would transcribe it unasked. */
+  noStageClip?: boolean;
 }
 
 /** The clip on stage: the selected one, else the first. */
-export const selectedBulkClip = ({ clips, selectedClipId }: StagedClips): BulkClip | null =>
-  clips.find(({ id }) => id === selectedClipId) ?? clips[0] ?? null;
+export const selectedBulkClip = ({ clips, selectedClipId, noStageClip }: StagedClips): BulkClip | null =>
+  clips.find(({ id }) => id === selectedClipId) ?? (noStageClip ? null : (clips[0] ?? null));

@@ -1,6 +1,9 @@
-import { UndoRedo } from '../../components/actions/UndoRedo.tsx';
 import { FolderDock } from '../../components/folder/FolderDock.tsx';
 import { FolderTranscript } from '../../components/folder/FolderTranscript.tsx';
+import { QualityRows } from '../../components/exports/QualityRows.tsx';
+import { TightenControl } from '../../components/exports/TightenControl.tsx';
+import { BulkActions } from '../../components/folder/BulkActions.tsx';
+import { BulkQueue } from '../../components/folder/BulkQueue.tsx';
 import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
 import { BulkPreview } from '../../components/stage/Preview.tsx';
 import { MusicFolderControls } from '../../components/style/MusicControls.tsx';
@@ -22,7 +25,15 @@ function Screen() {
       step="edit"
       left={<FolderTranscript />}
       hasTranscript={hasTranscript}
-      leftTabs={{ label: 'Videos', count, content: <EditLeftColumn /> }}
+      leftTabs={{
+        label: 'Videos',
+        count,
+        content: (
+          <EditLeftColumn>
+            <BulkQueue />
+          </EditLeftColumn>
+        ),
+      }}
       centre={<BulkPreview />}
       right={<StylePanel music={<MusicFolderControls />} />}
       backdropPath={backdropPath}
@@ -32,4 +43,20 @@ function Screen() {
   );
 }
 
-export const bulk: ModeRecord = { install: installBulkMode, Screen, ActionBar: UndoRedo };
+const ExportRows = () => (
+  <>
+    <QualityRows />
+    <TightenControl />
+  </>
+);
+
+const { owns, onEvent } = useBulk.getState();
+
+export const bulk: ModeRecord = {
+  install: installBulkMode,
+  Screen,
+  ActionBar: BulkActions,
+  ExportRows,
+  hasOwnProgress: true,
+  runs: { owns, onEvent },
+};

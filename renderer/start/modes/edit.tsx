@@ -4,6 +4,7 @@ import { EditTranscript } from '../../components/edit/EditTranscript.tsx';
 import { EditExportRows } from '../../components/exports/EditExportRows.tsx';
 import { EditDropTile } from '../../components/files/EditDropTile.tsx';
 import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
+import { Queue } from '../../components/queue/Queue.tsx';
 import { EditPreview } from '../../components/stage/Preview.tsx';
 import { StylePanel } from '../../components/style/StylePanel.tsx';
 import { installEditMode } from '../../store/editor/editMode.ts';
@@ -23,7 +24,15 @@ function Screen() {
       step="edit"
       left={<EditTranscript />}
       hasTranscript={hasTranscript}
-      leftTabs={{ label: 'Videos', count, content: <EditLeftColumn /> }}
+      leftTabs={{
+        label: 'Videos',
+        count,
+        content: (
+          <EditLeftColumn>
+            <Queue />
+          </EditLeftColumn>
+        ),
+      }}
       centre={count > 0 ? <EditPreview /> : <EditDropTile />}
       right={<StylePanel />}
       backdropPath={backdropPath}

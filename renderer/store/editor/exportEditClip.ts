@@ -2,7 +2,6 @@ import { lumvex } from '../../../bridge/client.ts';
 import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
 import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
 import { planClipExport } from '../../lib/jobs/planClipExport.ts';
-import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { readFailure } from '../../lib/runs/readFailure.ts';
 import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { useRender } from '../exports/useRender.ts';
@@ -17,7 +16,7 @@ import { useEditor } from './useEditor.ts';
 const warn = (text: string): void => void showToast(text, { tone: 'warn' });
 
 /** The clip as it is now with its plan, or null when it can't be exported. */
-function prepare(clipId: QueueClip['id'] | undefined) {
+function prepare(clipId: string | undefined) {
   const settings = useEditor.getState();
   const clip = settings.queue.find(({ id }) => id === clipId);
   if (!clip || autoEditCovers([clip.id])) return null;
@@ -56,6 +55,6 @@ export async function exportEditClip(): Promise<void> {
     mode: 'edit',
     job: plan.job,
     start: (api) => lumvex().startRender(buildJobConfig({ ...settings, api })),
-    onStarted: ({ runId }) => noteEditRun(runId, clip.id),
+    onStarted: ({ runId }) => noteEditRun(runId, clip),
   });
 }

@@ -1,3 +1,4 @@
+import { patched } from '../../../shared/general/patched.ts';
 import { restoredPieceFields } from '../../lib/pieces/clipPieces.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
@@ -17,8 +18,8 @@ export interface QueueOperations extends ClipListOperations<QueueClip> {
   /** Adds the clips of a project file; `previews` is as long as `clips`. */
   restoreQueue(clips: readonly NewClip[], previews: readonly (KnownPreview | null | undefined)[]): string[];
   clearQueue(): void;
-  /** The clip's export is finished. */
-  markRendered(id: string): void;
+  /** Whether the clip is as a finished export made it. */
+  markRendered(id: string, isRendered?: boolean): void;
 }
 
 /** Counted up for as long as the page lives: a removed clip's id is never given to another. */
@@ -70,10 +71,8 @@ export const queueOperations = (set: SetEditor, get: GetEditor): QueueOperations
     noteChange();
   },
 
-  markRendered: (id) =>
+  markRendered: (id, isRendered = true) =>
     set(({ queue }) => ({
-      queue: changeClip(queue, id, (clip) =>
-        clip.status === 'rendered' ? clip : { ...clip, status: 'rendered' },
-      ),
+      queue: changeClip(queue, id, (clip) => patched(clip, { status: isRendered ? 'rendered' : 'draft' })),
     })),
 });

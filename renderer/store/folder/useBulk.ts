@@ -3,27 +3,30 @@ import { patched } from '../../../shared/general/patched.ts';
 import { MUSIC_VOLUME } from '../../../shared/looks/defaultLooks.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import { EMPTY_EDITS, type WordEdits } from '../../../shared/records/words.ts';
-import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
-import type { BulkClip } from '../../lib/folder/bulkClip.ts';
+import type { BulkClip, StagedClips } from '../../lib/folder/bulkClip.ts';
 import { piecesPatch } from '../../lib/pieces/clipPieces.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';
 import type { UndoLabel } from '../../lib/undo/undoLabels.ts';
 import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
+import { noteChange } from '../../lib/undo/undoRouter.ts';
+import { forgetClipCaches } from '../queue/clipCaches.ts';
 import { type ClipHistory, clipHistory } from '../queue/clipHistory.ts';
-import {
-  AT_START,
-  type ClipListOperations,
-  type ClipSelection,
-  clipListOperations,
-} from '../queue/clipList.ts';
+import { AT_START, type ClipSelection } from '../queue/clipList.ts';
+import { type BatchFields, type BatchOperations, batchOperations, NO_BATCH } from './bulkBatch.ts';
+import { type BulkListOperations, bulkListOperations } from './bulkList.ts';
 
-export type NewBulkClip = Pick<BulkClip, 'path' | 'name' | 'durationSec'>;
-
-interface BulkState extends ClipSelection, ClipListOperations<BulkClip> {
-  clips: readonly BulkClip[];
+interface BulkState extends StagedClips, ClipSelection, BulkListOperations, BatchFields, BatchOperations {
   history: ClipHistory;
-  addClips(items: readonly NewBulkClip[], outputDir: string): void;
+  /** Each exported video gets one of the folder's tracks at random. */
+  musicFolder: string | null;
+  musicTracks: readonly string[];
+  musicVolume: number;
+  setMusicFolder(picked: { folder: string; tracks: readonly string[] }): void;
+  setMusicVolume(volume: number): void;
+  clearMusic(): void;
+  /** Empties the list and forgets its music and undo steps. */
+  reset(): void;
   /** Pushes no undo step: its callers push one with `beginBulkTrim` first. */
   writePieces(id: string, pieces: readonly Piece[] | null): void;
   /** Pushes no undo step either. */
@@ -34,18 +37,9 @@ interface BulkState extends ClipSelection, ClipListOperations<BulkClip> {
   cancelBulkTrim(before: ClipHistory): void;
   undoBulk(): void;
   redoBulk(): void;
-
-  /** Each exported video gets one of the folder's tracks at random. */
-  musicFolder: string | null;
-  musicTracks: readonly string[];
-  musicVolume: number;
-  setMusicFolder(picked: { folder: string; tracks: readonly string[] }): void;
-  setMusicVolume(volume: number): void;
-  clearMusic(): void;
 }
 
-/** Counted up for as long as the page lives: a removed clip's id is never given to another. */
-let bulkIdSeq = 0;
+const NO_MUSIC = { musicFolder: null, musicTracks: [], musicVolume: MUSIC_VOLUME };
 
 export const bulkSteps = clipHistory<BulkClip>({
   mode: 'bulk',
@@ -61,25 +55,33 @@ export const useBulk = create<BulkState>((set, get) => ({
   selections: 0,
   ...AT_START,
   history: emptyHistory(),
+  noStageClip: false,
+  ...NO_BATCH,
+  ...NO_MUSIC,
 
-  addClips: (items, outputDir) =>
-    set(({ clips, selectedClipId }) => {
-      const added = items.map(
-        (item): BulkClip => ({
-          ...item,
-          id: `bulk-${++bulkIdSeq}-${item.name}`,
-          outputPath: defaultOutputPath(outputDir, item.name),
-          status: 'queued',
-        }),
-      );
-      return { clips: [...clips, ...added], selectedClipId: selectedClipId ?? added[0]?.id ?? null };
-    }),
+  ...bulkListOperations(set, get),
+  ...batchOperations(set, get),
 
-  ...clipListOperations({
-    clips: () => get().clips,
-    selection: get,
-    write: (selection, clips = get().clips) => set({ ...selection, clips }),
-  }),
+  setMusicFolder: ({ folder, tracks }) => set({ musicFolder: folder, musicTracks: tracks }),
+  setMusicVolume: (musicVolume) => set({ musicVolume }),
+  clearMusic: () => set({ musicFolder: null, musicTracks: [] }),
+
+  reset() {
+    get().cancelBatch();
+    forgetClipCaches(get().clips.map(({ id }) => id));
+    set({
+      clips: [],
+      selectedClipId: null,
+      noStageClip: false,
+      history: emptyHistory(),
+      ...AT_START,
+      ...NO_BATCH,
+      ...NO_MUSIC,
+    });
+    // With no clip to price, it only drops the prices that are under way.
+    void get().refreshQuotes();
+    noteChange();
+  },
 
   writePieces: (id, pieces) =>
     set(({ clips }) => ({
@@ -100,11 +102,4 @@ export const useBulk = create<BulkState>((set, get) => ({
   cancelBulkTrim: bulkSteps.cancel,
   undoBulk: bulkSteps.undo,
   redoBulk: bulkSteps.redo,
-
-  musicFolder: null,
-  musicTracks: [],
-  musicVolume: MUSIC_VOLUME,
-  setMusicFolder: ({ folder, tracks }) => set({ musicFolder: folder, musicTracks: tracks }),
-  setMusicVolume: (musicVolume) => set({ musicVolume }),
-  clearMusic: () => set({ musicFolder: null, musicTracks: [] }),
 }));

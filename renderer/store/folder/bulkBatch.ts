@@ -1,0 +1,122 @@
+import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import type { BulkClip } from '../../lib/folder/bulkClip.ts';
+import { changeClip } from '../../lib/queue/clipEdit.ts';
+import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
+import { createQuoter } from '../../lib/runs/createQuoter.ts';
+import type { Quotes } from '../../lib/runs/quotes.ts';
+import { handBackFailed } from '../runs/endJob.ts';
+import { type PaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
+import { type BulkMusic, launchBulkClip, planBulkClip } from './launchBulkClip.ts';
+
+const CONCURRENCY = 2;
+
+export interface BatchFields {
+  running: boolean;
+  quotes: Quotes;
+  /** By clip id: why it can't be priced or exported. */
+  quoteBlocks: Readonly<Record<string, string>>;
+}
+
+export const NO_BATCH: BatchFields = { running: false, quotes: {}, quoteBlocks: {} };
+
+export interface BatchOperations {
+  refreshQuotes(): Promise<void>;
+  /** Exports the queued clips, also those that are added meanwhile. */
+  start(): void;
+  /** Finished clips stay as they are. */
+  cancelBatch(): void;
+  owns(runId: string): boolean;
+  onEvent(event: EngineEvent): void;
+}
+
+type Batch = BatchFields & { clips: readonly BulkClip[] };
+
+export function batchOperations(
+  set: (change: Partial<Batch>) => void,
+  get: () => Batch & BulkMusic,
+): BatchOperations {
+  /** By run id. */
+  const runMap = new Map<string, PaidRun & { clipId: string }>();
+  /** Raised by a cancel: a launch that began before it is stopped when it lands. */
+  let launchEpoch = 0;
+
+  const patch = (id: string, fields: Partial<BulkClip>): void =>
+    set({ clips: changeClip(get().clips, id, (clip) => ({ ...clip, ...fields })) });
+
+  const markDone = (id: string): void => patch(id, { status: 'done', pct: 1 });
+
+  /** A video that was finished before the cancel reached it exists and is paid for. */
+  function afterStop(id: string, { finished }: StoppedRun): void {
+    if (finished) markDone(id);
+  }
+
+  async function launch(clip: BulkClip): Promise<void> {
+    const epoch = launchEpoch;
+    const result = await launchBulkClip(clip, get(), {
+      isWanted: () => epoch === launchEpoch,
+      onStarted: (run) => runMap.set(run.runId, { ...run, clipId: clip.id }),
+    });
+    if (result.outcome === 'dropped') afterStop(clip.id, result);
+    if (result.outcome !== 'failed' || epoch !== launchEpoch) return;
+    patch(clip.id, { status: 'failed', error: result.message });
+    pump();
+  }
+
+  function pump(): void {
+    const { clips } = get();
+    if (!clips.some(isUnfinished)) set({ running: false });
+    const ids = nextToStart(clips, CONCURRENCY);
+    for (const clip of clips.filter(({ id }) => ids.includes(id))) {
+      patch(clip.id, { status: 'running', pct: 0, stage: 'probe' });
+      void launch(clip);
+    }
+  }
+
+  function clipsToPrice() {
+    const plans = get()
+      .clips.filter(({ status }) => status === 'queued')
+      .map((clip) => ({ id: clip.id, plan: planBulkClip(clip) }));
+    set({
+      quoteBlocks: Object.fromEntries(
+        plans.flatMap(({ id, plan }) => (plan.block ? [[id, plan.block]] : [])),
+      ),
+    });
+    return plans.flatMap(({ id, plan }) => (plan.block ? [] : { id, ...plan.job }));
+  }
+
+  return {
+    refreshQuotes: createQuoter(clipsToPrice, (quotes) => set({ quotes })).refresh,
+
+    start() {
+      if (get().running) return;
+      set({ running: true });
+      pump();
+    },
+
+    cancelBatch() {
+      launchEpoch += 1;
+      for (const run of runMap.values()) void stopPaidRun(run).then((stop) => afterStop(run.clipId, stop));
+      runMap.clear();
+      const clips = get().clips.map(
+        (clip): BulkClip => (isUnfinished(clip) ? { ...clip, status: 'cancelled' } : clip),
+      );
+      set({ clips, running: false });
+    },
+
+    owns: (runId) => runMap.has(runId),
+
+    onEvent(event) {
+      const run = runMap.get(event.runId);
+      if (!run) return;
+      if (event.type === 'stage')
+        return patch(run.clipId, { stage: event.stage, pct: runningPct(event.pct) });
+      if (event.type === 'done') markDone(run.clipId);
+      else if (event.type === 'error') {
+        void handBackFailed(run.jobId, event.stage);
+        patch(run.clipId, { status: 'failed', error: event.message });
+      } else return;
+      runMap.delete(event.runId);
+      pump();
+    },
+  };
+}

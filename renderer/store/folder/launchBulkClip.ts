@@ -1,0 +1,41 @@
+import { lumvex } from '../../../bridge/client.ts';
+import type { BulkClip } from '../../lib/folder/bulkClip.ts';
+import { randomTrack } from '../../lib/folder/randomTrack.ts';
+import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
+import { type ClipExportPlan, planClipExport } from '../../lib/jobs/planClipExport.ts';
+import { useEditor } from '../editor/useEditor.ts';
+import { clipJobSettings } from '../exports/clipJobSettings.ts';
+import { usePreview } from '../previews/usePreview.ts';
+import { type LaunchResult, launchPaidRun, type PaidLaunch } from '../runs/launchPaidRun.ts';
+
+export const planBulkClip = (clip: BulkClip): ClipExportPlan =>
+  planClipExport({ clip, preview: usePreview.getState().byClip[clip.id], settings: useEditor.getState() });
+
+export interface BulkMusic {
+  musicTracks: readonly string[];
+  musicVolume: number;
+}
+
+/** Launches the export of one video, with the look and the music folder as they are now. */
+export async function launchBulkClip(
+  clip: BulkClip,
+  { musicTracks, musicVolume }: BulkMusic,
+  { isWanted, onStarted }: Required<Pick<PaidLaunch, 'isWanted' | 'onStarted'>>,
+): Promise<LaunchResult> {
+  const plan = planBulkClip(clip);
+  if (plan.refusal) return { outcome: 'failed', message: plan.refusal, error: null, refunded: null };
+  const track = randomTrack(musicTracks);
+  const settings = {
+    ...clipJobSettings(clip, plan),
+    outputPath: clip.outputPath,
+    title: useEditor.getState().title,
+    music: track === null ? null : { track, volume: musicVolume },
+  };
+  return launchPaidRun({
+    job: plan.job,
+    start: async (api) =>
+      lumvex().startRender(buildJobConfig({ ...settings, outputDir: await lumvex().outputDir(), api })),
+    isWanted,
+    onStarted,
+  });
+}

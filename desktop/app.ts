@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { userAgentOf } from './cookies/userAgentOf.ts';
 import { createCookieJar } from './cookies/cookieJar.ts';
+import { userAgentOf } from './cookies/userAgentOf.ts';
 import { createEmitter } from './emitter.ts';
 import type { Launch } from './instance/singleInstance.ts';
 import { menuItemForKey } from './menuKeys.ts';

@@ -1,9 +1,9 @@
-import { FolderDock } from '../../components/folder/FolderDock.tsx';
-import { FolderTranscript } from '../../components/folder/FolderTranscript.tsx';
 import { QualityRows } from '../../components/exports/QualityRows.tsx';
 import { TightenControl } from '../../components/exports/TightenControl.tsx';
 import { BulkActions } from '../../components/folder/BulkActions.tsx';
 import { BulkQueue } from '../../components/folder/BulkQueue.tsx';
+import { FolderDock } from '../../components/folder/FolderDock.tsx';
+import { FolderTranscript } from '../../components/folder/FolderTranscript.tsx';
 import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
 import { BulkPreview } from '../../components/stage/Preview.tsx';
 import { MusicFolderControls } from '../../components/style/MusicControls.tsx';

@@ -1,7 +1,7 @@
-import { EditActions } from '../../components/actions/EditActions.tsx';
+import { EditActions } from '../../components/edit/EditActions.tsx';
 import { EditDock } from '../../components/edit/EditDock.tsx';
+import { EditExportRows } from '../../components/edit/EditExportRows.tsx';
 import { EditTranscript } from '../../components/edit/EditTranscript.tsx';
-import { EditExportRows } from '../../components/exports/EditExportRows.tsx';
 import { EditDropTile } from '../../components/files/EditDropTile.tsx';
 import { EditLeftColumn } from '../../components/queue/EditLeftColumn.tsx';
 import { Queue } from '../../components/queue/Queue.tsx';

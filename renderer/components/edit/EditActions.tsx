@@ -11,11 +11,11 @@ import { useEditor } from '../../store/editor/useEditor.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
 import { useReframe } from '../../store/previews/useReframe.ts';
 import { AUTO_EDITING, useAutoEditRuns } from '../../store/words/useAutoEditRuns.ts';
+import { ActionBar } from '../actions/ActionBar.tsx';
+import { useExportOffer } from '../actions/useExportOffer.ts';
+import { usePrice } from '../actions/usePrice.ts';
 import { ScheduleButton } from '../social/ScheduleButton.tsx';
-import { AutoEditButton } from '../edit/AutoEditButton.tsx';
-import { ActionBar } from './ActionBar.tsx';
-import { useExportOffer } from './useExportOffer.ts';
-import { usePrice } from './usePrice.ts';
+import { AutoEditButton } from './AutoEditButton.tsx';
 
 const EXPLAIN =
   'Makes the finished video with your captions and framing burned in, and saves it to your output folder. A minute or two for a short clip.';
@@ -70,7 +70,7 @@ export function EditActions() {
         title="Schedule this clip to post itself to your connected accounts"
         context={clip && postContext}
       />
-<AutoEditButton />
+      <AutoEditButton />
     </ActionBar>
   );
 }

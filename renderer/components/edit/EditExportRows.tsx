@@ -4,8 +4,8 @@ import { tightenLine, tightenReadout } from '../../lib/words/tightenReadout.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
-import { QualityRows } from './QualityRows.tsx';
-import { TightenControl } from './TightenControl.tsx';
+import { QualityRows } from '../exports/QualityRows.tsx';
+import { TightenControl } from '../exports/TightenControl.tsx';
 
 export function EditExportRows() {
   const editClip = useEditor(selectedClip);

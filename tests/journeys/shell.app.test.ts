@@ -117,7 +117,10 @@ test('files that are dropped go where they belong', async () => {
   await app.drop('::-p-text(Drop a folder)', at('empty'));
   await page.waitForSelector('::-p-text(There are no videos in that folder.)');
   await dropFolder();
-  expect(await texts(page, 'aside li')).toEqual(['a.mp40:20 · Waiting', 'b.mp40:20 · Waiting']);
+  await soon(() => texts(page, 'aside li')).toEqual([
+    'a.mp40:20 · Waiting · −2 tokensSaves as a.mp4',
+    'b.mp40:20 · Waiting · −2 tokensSaves as b.mp4',
+  ]);
 });
 
 test.each([

@@ -19,3 +19,5 @@ declare function btoa(binary: string): string;
 declare function structuredClone<T>(value: T): T;
 declare function setInterval(callback: () => void, ms: number): unknown;
 declare function clearInterval(timer: unknown): void;
+declare function setTimeout(callback: () => void, ms: number): unknown;
+declare function clearTimeout(timer: unknown): void;

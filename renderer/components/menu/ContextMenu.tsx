@@ -1,8 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type MenuRequest, receiveMenus } from '../../lib/menu/openContextMenu.ts';
-import { placeMenu } from '../../lib/menu/placeMenu.ts';
-import { swallowNextClick } from '../../lib/menu/swallowNextClick.ts';
 import styles from './ContextMenu.module.css';
+import { closeOnPressOutside, showAt } from './floatingBox.ts';
 import { Menu } from './Menu.tsx';
 
 /** The page's one context menu; `openContextMenu` raises it. */
@@ -28,31 +27,19 @@ export function ContextMenu() {
   useLayoutEffect(() => {
     const element = box.current;
     if (!request || !element) return;
-    const { offsetWidth, offsetHeight } = element;
-    const { left, top } = placeMenu(request.x, request.y, offsetWidth, offsetHeight, {
-      width: window.innerWidth,
-      height: window.innerHeight,
-    });
-    Object.assign(element.style, { left: `${left}px`, top: `${top}px`, visibility: 'visible' });
+    showAt(element, request.x, request.y);
     menu.current?.focus({ preventScroll: true });
   }, [request]);
 
   useEffect(() => {
     if (!request) return;
     const closeNow = () => latestClose.current();
-    const onPress = (event: PointerEvent) => {
-      if (box.current?.contains(event.target as Node)) return;
-      event.stopPropagation();
-      event.preventDefault();
-      if (event.button === 0) swallowNextClick(event.timeStamp);
-      closeNow();
-    };
-    window.addEventListener('pointerdown', onPress, true);
+    const stopPresses = closeOnPressOutside(box.current, closeNow);
     window.addEventListener('scroll', closeNow, true);
     window.addEventListener('blur', closeNow);
     window.addEventListener('resize', closeNow);
     return () => {
-      window.removeEventListener('pointerdown', onPress, true);
+      stopPresses();
       window.removeEventListener('scroll', closeNow, true);
       window.removeEventListener('blur', closeNow);
       window.removeEventListener('resize', closeNow);

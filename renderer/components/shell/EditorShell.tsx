@@ -4,6 +4,7 @@ import { type Side, TIMELINE_MAX, TIMELINE_MIN } from '../../lib/shell/panelLayo
 import { shellHeights, shellWidths } from '../../lib/shell/shellFit.ts';
 import { useSize } from '../controls/useSize.ts';
 import { ContextMenu } from '../menu/ContextMenu.tsx';
+import { InlineRow } from '../menu/InlineRow.tsx';
 import { CloseButton } from './ColumnControls.tsx';
 import styles from './EditorShell.module.css';
 import { LeftTabs, leftBodyId, leftTabId } from './LeftTabs.tsx';
@@ -159,6 +160,7 @@ export function EditorShell(props: EditorShellProps) {
         </section>
       )}
       <ContextMenu />
+      <InlineRow />
     </div>
   );
 }

@@ -1,0 +1,24 @@
+import { placeMenu } from '../../lib/menu/placeMenu.ts';
+import { swallowNextClick } from '../../lib/menu/swallowNextClick.ts';
+
+/** Measures a box that was drawn hidden, places it at the point inside the window, and shows it. */
+export function showAt(box: HTMLElement, x: number, y: number): void {
+  const { left, top } = placeMenu(x, y, box.offsetWidth, box.offsetHeight, {
+    width: window.innerWidth,
+    height: window.innerHeight,
+  });
+  Object.assign(box.style, { left: `${left}px`, top: `${top}px`, visibility: 'visible' });
+}
+
+/** A press outside the box closes it and reaches nothing else. Answers how to stop listening. */
+export function closeOnPressOutside(box: HTMLElement | null, close: () => void): () => void {
+  const onPress = (event: PointerEvent) => {
+    if (box?.contains(event.target as Node)) return;
+    event.stopPropagation();
+    event.preventDefault();
+    if (event.button === 0) swallowNextClick(event.timeStamp);
+    close();
+  };
+  window.addEventListener('pointerdown', onPress, true);
+  return () => window.removeEventListener('pointerdown', onPress, true);
+}

@@ -1,8 +1,5 @@
 const MAX_STEM_LEN = 80;
 
-/** A file name without its last extension; a leading dot is none. */
-export const fileStem = (name: string): string => name.replace(/(?<=.)\.[^.]*$/, '');
-
 /** A title as a part of a file name that every system takes. */
 export const safeFileStem = (title: string): string =>
   title

@@ -3,7 +3,8 @@ import { setCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { highlightOf } from '../../../tests/drivers/highlightOf.ts';
 import { buildClipMetadata } from './clipMetadata.ts';
-import { clipOutputName, fileStem } from './clipOutputName.ts';
+import { clipOutputName } from './clipOutputName.ts';
+import { stem } from '../exports/outputPaths.ts';
 import { clipsJobWords } from './clipsJobWords.ts';
 import { buildClipsRecord, readClipsRecord } from './clipsRecord.ts';
 import { clampBounds, clampRegion, snapToWordEdge, splitRefusalReason } from './highlightBounds.ts';
@@ -93,7 +94,7 @@ test.each([
   ['.talk', 102, ' ?', '.talk-102.mp4'],
   ['a.mp4', 2, `${'x'.repeat(78)} - more`, `a-02-${'x'.repeat(78)}.mp4`],
 ])('a clip of %s is named after its number and title', (name, number, title, expected) =>
-  expect(clipOutputName(fileStem(name), number, title)).toBe(expected),
+  expect(clipOutputName(stem(name), number, title)).toBe(expected),
 );
 
 test('an export ships corrected words in clip time, and the hidden ones apart', () => {

@@ -10,6 +10,7 @@ import { liveHighlightsOf, regionSpanSec, selectedHighlight } from '../../lib/cl
 import { mergeHighlights } from '../../lib/clips/mergeHighlights.ts';
 import { foundHighlights } from '../../lib/clips/readHighlights.ts';
 import { appendStage } from '../../lib/runs/stages.ts';
+import { askLeftTab } from '../../lib/shell/panelAsks.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';
 import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { sanitizeWords } from '../../lib/words/sanitizeWords.ts';
@@ -107,6 +108,8 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
       const { sourcePath: input, region, words } = state;
       if (!input || state.analysis.status === 'running') return;
       state.cancelAnalyze();
+      // Else the first words would bring the transcript forward, over the clips as they are found.
+      askLeftTab('clips', 'media');
       prefetchEpoch.next();
       const isWanted = analyzeEpoch.watch();
       const job = searchJob(state);

@@ -4,7 +4,8 @@ import { type ClipsKeys, installModeActions } from '../../lib/modes/modeActions.
 import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { useSourceCorrections } from '../captions/useSourceCorrections.ts';
 import { installLayoutUndo } from '../framing/layoutUndo.ts';
-import { clipsPlayback } from './clipsPlayback.ts';
+import { setUnpaidSource } from '../runs/paidTranscripts.ts';
+import { clipsPlayback, clipsPlayhead } from './clipsPlayback.ts';
 import { clipsSteps } from './clipsSteps.ts';
 import { askExportLanes } from './exportLanes.ts';
 import { installFramingReactions } from './framingReactions.ts';
@@ -15,8 +16,7 @@ const clips = useClips.getState;
 
 const clipsSplitKeys = (): ClipsKeys => ({
   selectedId: selectedOf(clips())?.id ?? null,
-  // The store's playhead lags behind a playing video by up to a quarter of a second.
-  playhead: clipsPlayback.transport.playing() ? clipsPlayback.transport.liveTime() : clips().playhead,
+  playhead: clipsPlayhead(),
   split: clips().splitHighlightAt,
   approve: clips().approve,
   refusalReason(id, atSec) {
@@ -33,6 +33,11 @@ const publishCorrections = (): (() => void) =>
     useSourceCorrections.setState({ source: path ? { path, words, overrides, correctWord } : null });
   });
 
+function unpaidSource(path: string): (() => void) | null {
+  const { transcriptUnpaid, sourcePath, hash, transcriptPaidFor } = clips();
+  return transcriptUnpaid && sourcePath === path ? () => transcriptPaidFor(path, hash) : null;
+}
+
 /** Connects Clips to the undo, the keys, the timeline and the saving that all modes share. */
 export function installClipsMode(): void {
   registerUndoDomain('clips', clipsSteps(useClips.setState, clips));
@@ -40,6 +45,7 @@ export function installClipsMode(): void {
   registerFlush('clips', clips().flushNow);
   installFramingReactions();
   publishCorrections();
+  setUnpaidSource(unpaidSource);
   installModeActions('clips', {
     ...clipsPlayback,
     keys: () => ({ clipsSplit: clipsSplitKeys() }),

@@ -2,7 +2,8 @@ import { lumvex } from '../../../bridge/client.ts';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import { buildClipMetadata } from '../../lib/clips/clipMetadata.ts';
-import { clipOutputName, fileStem } from '../../lib/clips/clipOutputName.ts';
+import { clipOutputName } from '../../lib/clips/clipOutputName.ts';
+import { stem } from '../../lib/exports/outputPaths.ts';
 import { selectedHighlight, withStatus } from '../../lib/clips/highlights.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import { isBatchComplete, nextToStart, runningPct } from '../../lib/runs/batch.ts';
@@ -122,7 +123,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     highlights.length > 0 && !get().exporting && !autoEditCovers(highlights.map(({ id }) => id));
 
   async function placeOf(highlight: Highlight, index: number, folder: string): Promise<Place> {
-    const name = clipOutputName(fileStem(get().sourceName), index + 1, highlight.title);
+    const name = clipOutputName(stem(get().sourceName), index + 1, highlight.title);
     const outputPath = await lumvex().clipsFreePath(`${folder}/${name}`, metadataOf(highlight));
     return { highlightId: highlight.id, index, outputPath };
   }

@@ -1,6 +1,7 @@
 import { docToTimeline } from '../../../shared/framing/layoutDoc.ts';
 import { roundMs } from '../../../shared/records/time.ts';
-import { clipOutputName, fileStem } from '../../lib/clips/clipOutputName.ts';
+import { clipOutputName } from '../../lib/clips/clipOutputName.ts';
+import { stem } from '../../lib/exports/outputPaths.ts';
 import { correctedWords } from '../../lib/clips/correctedWords.ts';
 import { speakerFields } from '../../lib/words/clipWords.ts';
 import { useEditor } from '../editor/useEditor.ts';
@@ -20,7 +21,7 @@ export function openInEditor(id: string): void {
   const { addClip, selectClip, setMode } = useEditor.getState();
   const clipId = addClip({
     path: state.sourcePath,
-    name: clipOutputName(fileStem(state.sourceName), 1, title || id),
+    name: clipOutputName(stem(state.sourceName), 1, title || id),
     durationSec,
     sourceDurationSec: state.durationSec,
     trim,

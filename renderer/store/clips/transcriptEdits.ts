@@ -1,19 +1,13 @@
 import type { KeyedWord } from '../../../shared/cuts/wordKeys.ts';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
-import { type Span, secondsBetween } from '../../../shared/records/time.ts';
+import { secondsBetween } from '../../../shared/records/time.ts';
 import type { WordEdits } from '../../../shared/records/words.ts';
-import type { Zoom } from '../../../shared/records/zooms.ts';
+import type { AutoEditPatch } from '../../lib/clips/planHighlightsAutoEdit.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
 import { setOverride } from '../../lib/words/displayText.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import type { GetClips, SetClips } from './clipsState.ts';
-
-/** What automatic editing decided for one highlight. */
-export interface AutoEditPatch extends Span {
-  zooms: readonly Zoom[];
-  autoTrim?: Span;
-}
 
 export interface TranscriptOperations {
   /** The vocabulary learns the correction too. */

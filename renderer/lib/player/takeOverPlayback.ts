@@ -1,0 +1,63 @@
+import { clamp } from '../../../shared/general/clamp.ts';
+
+const CHECK_MS = 16;
+/** About a frame. */
+const IN_STEP_SEC = 0.034;
+/** Further apart than this, a seek is quicker than playing faster. */
+const SEEK_BEYOND_SEC = 1;
+/** What the playing element covers while the other one seeks. */
+const SEEK_LEAD_SEC = 0.25;
+
+interface Handover {
+  /** Where a player that is at rest should stand; that may lie beyond the old element's end. */
+  restSec(): number;
+  /** The old element stopped only because its file ended too early. */
+  ranOut(): boolean;
+  /** The new element shows the same moment, and sounds in the old one's place. */
+  onDone(): void;
+}
+
+/**
+ * Moves playback to another element without a pause: the new one plays along, muted and a little faster or slower,
+ * until both show the same frame. Setting a new source on the old element would stop picture and sound.
+ */
+export function takeOverPlayback(old: HTMLVideoElement, next: HTMLVideoElement, handover: Handover): () => void {
+  const play = (): void => void next.play().catch(() => {});
+  next.muted = true;
+
+  function finish(plays: boolean): void {
+    clearInterval(timer);
+    Object.assign(next, { playbackRate: old.playbackRate, volume: old.volume, muted: old.muted });
+    old.muted = true;
+    if (plays) play();
+    handover.onDone();
+  }
+
+  function meetAtRest(): void {
+    next.pause();
+    const sec = Math.min(old.paused ? handover.restSec() : old.currentTime, next.duration);
+    if (Math.abs(next.currentTime - sec) > IN_STEP_SEC) next.currentTime = sec;
+    else finish(!old.paused || handover.ranOut());
+  }
+
+  let seenSec: number | null = null;
+  function catchUp(): void {
+    const behind = old.currentTime - next.currentTime;
+    const isMoving = seenSec !== null && next.currentTime > seenSec;
+    seenSec = next.currentTime;
+    if (Math.abs(behind) > SEEK_BEYOND_SEC) {
+      next.currentTime = old.currentTime + SEEK_LEAD_SEC;
+      seenSec = null;
+    } else if (next.paused) play();
+    else if (isMoving && Math.abs(behind) <= IN_STEP_SEC) finish(true);
+    else next.playbackRate = old.playbackRate * clamp(1 + behind * 4, 0.5, 2);
+  }
+
+  // Not on animation frames: a covered window draws none, and plays on all the same.
+  const timer = setInterval(() => {
+    if (next.readyState < next.HAVE_CURRENT_DATA || next.seeking) return;
+    if (old.paused || old.readyState < old.HAVE_FUTURE_DATA) meetAtRest();
+    else catchUp();
+  }, CHECK_MS);
+  return () => clearInterval(timer);
+}

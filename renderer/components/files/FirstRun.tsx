@@ -8,8 +8,7 @@ export function FirstRun() {
   return (
     <p className={styles.hint}>
       <span>
-        New here? Start in <b>Edit</b>: drop a video, read what is said in it, and cut it down to its best
-        part.
+        New here? Start in <b>Clips</b>: drop one long recording and it finds the short clips in it.
       </span>
       <Button look="link" onClick={() => markHintSeen(HINT.whereToStart)}>
         Got it

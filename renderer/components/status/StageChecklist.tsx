@@ -36,7 +36,7 @@ export function StageChecklist({
       </header>
       <ol className={styles.rows}>
         {rows.map(({ key, label, state, elapsedSec }) => (
-          <li key={key} className={styles[state]}>
+          <li key={key} className={styles[state]} aria-current={state === 'current' ? 'step' : undefined}>
             <i className={styles.dot} />
             <span>{label}</span>
             {elapsedSec !== null && (state === 'done' || state === 'failed') && (

@@ -1,7 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
-import { buildClipMetadata } from '../../lib/clips/clipMetadata.ts';
 import { clipOutputName } from '../../lib/clips/clipOutputName.ts';
 import { stem } from '../../lib/exports/outputPaths.ts';
 import { selectedHighlight, withStatus } from '../../lib/clips/highlights.ts';
@@ -19,7 +18,7 @@ import { exportJob, exportQuestion } from './exportJob.ts';
 import { exportLanes } from './exportLanes.ts';
 import { adoptPreview } from './framing.ts';
 import { markEditClipsPaid } from './markEditClipsPaid.ts';
-import { heldLayout, transcriptOf } from './selectors.ts';
+import { heldLayout, metadataOf } from './selectors.ts';
 
 export interface ExportOperations {
   /** Prices every approved highlight. */
@@ -63,9 +62,6 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
   const note = (id: string, change: Partial<ClipsExportRow>): void =>
     set({ exports: changeClip(get().exports, id, (row) => ({ ...row, ...change })) });
 
-  const metadataOf = (highlight: Highlight) =>
-    buildClipMetadata(highlight, transcriptOf(get()), get().sourceName);
-
   /** Also for a row that is no longer listed: its video exists all the same. */
   function finish({ id, metadata, outputPath }: ClipsExportRow, outputs: readonly string[]): void {
     const { exports, sourcePath, hash, transcriptPaidFor } = get();
@@ -93,7 +89,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     // Framing that was saved in an earlier session is what the user saw in the preview.
     if (!heldLayout(state, highlightId)) adoptPreview(state, highlight);
     const job = exportJob(state, highlight, { inputPath: state.sourcePath, outputDir, outputPath });
-    const metadata = metadataOf(highlight);
+    const metadata = metadataOf(state, highlight);
     note(id, { metadata, holdsTokens: true });
     const result = await launchPaidRun({
       job: { mode: 'edit', ...exportQuestion(state, highlight) },
@@ -124,7 +120,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
 
   async function placeOf(highlight: Highlight, index: number, folder: string): Promise<Place> {
     const name = clipOutputName(stem(get().sourceName), index + 1, highlight.title);
-    const outputPath = await lumvex().clipsFreePath(`${folder}/${name}`, metadataOf(highlight));
+    const outputPath = await lumvex().clipsFreePath(`${folder}/${name}`, metadataOf(get(), highlight));
     return { highlightId: highlight.id, index, outputPath };
   }
 

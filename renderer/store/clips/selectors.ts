@@ -1,7 +1,8 @@
-import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import type { ClipMetadata, Highlight } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
 import type { Transcript } from '../../lib/clips/correctedWords.ts';
-import { selectedHighlight } from '../../lib/clips/highlights.ts';
+import { buildClipMetadata } from '../../lib/clips/clipMetadata.ts';
+import { liveHighlightsOf, selectedHighlight } from '../../lib/clips/highlights.ts';
 import { stretchedOver } from '../../lib/clips/savedFraming.ts';
 import { clipsReframeKey } from '../../lib/framing/layoutKeys.ts';
 import { clipsFramingDoc } from '../../lib/jobs/clipsFraming.ts';
@@ -14,6 +15,9 @@ export const highlightById = ({ highlights }: ClipsFields, id: string): Highligh
 
 export const selectedOf = ({ highlights, selectedId }: ClipsFields): Highlight | null =>
   selectedHighlight(highlights, selectedId);
+
+export const listedHighlights = ({ highlights, showDeleted }: Pick<ClipsFields, 'highlights' | 'showDeleted'>) =>
+  showDeleted ? highlights : liveHighlightsOf(highlights);
 
 /** Where the shared stores hold a highlight's framing. */
 export const framingKeyOf = ({ hash }: ClipsFields, id: string): string => clipsReframeKey(hash ?? '', id);
@@ -37,6 +41,9 @@ export const transcriptOf = ({ words, wordEdits }: ClipsFields): Transcript => (
   wordEdits,
   terms: useVocabulary.getState().terms,
 });
+
+export const metadataOf = (state: ClipsFields, highlight: Highlight): ClipMetadata =>
+  buildClipMetadata(highlight, transcriptOf(state), state.sourceName);
 
 export const analysisReusesTranscript = ({ transcriptUnpaid, words }: ClipsFields): boolean =>
   !transcriptUnpaid && words.length > 0;

@@ -1,0 +1,43 @@
+import { useMemo } from 'react';
+import { readFailure } from '../../lib/runs/readFailure.ts';
+import { wordsInClip } from '../../lib/words/clipWords.ts';
+import { clipsPlayback, seekClips } from '../../store/clips/clipsPlayback.ts';
+import type { ClipsFields } from '../../store/clips/clipsState.ts';
+import { selectedOf } from '../../store/clips/selectors.ts';
+import { useClips } from '../../store/clips/useClips.ts';
+import { TranscriptEmpty } from '../transcript/TranscriptEmpty.tsx';
+import { TranscriptPanel } from '../transcript/TranscriptPanel.tsx';
+
+const CLIPS_ASK = { step: 'clips', box: null } as const;
+
+function whyNoWords(state: ClipsFields): string {
+  const { status, error } = state.analysis;
+  if (!state.sourcePath) return 'Drop a recording to read what was said in it.';
+  if (state.words.length > 0) return selectedOf(state) ? 'Nothing is spoken in this clip.' : 'Pick a clip to edit its words.';
+  if (status === 'running') return 'Listening to the recording…';
+  if (status === 'idle') return 'No speech found in this recording.';
+  const reason = error ? ` — ${readFailure(error).sentence.replace(/\.$/, '')}` : '';
+  return `Couldn’t transcribe this recording${reason}. Run Find clips again once it is sorted.`;
+}
+
+/** The words of the selected highlight. Their edits belong to the recording, so overlapping clips share them. */
+export function ClipsTranscript() {
+  const all = useClips((state) => state.words);
+  const edits = useClips((state) => state.wordEdits);
+  const { id, start = 0, end = 0 } = useClips(selectedOf) ?? {};
+  const words = useMemo(() => wordsInClip(all, start, end), [all, start, end]);
+  const emptyText = useClips(whyNoWords);
+  if (words.length === 0) return <TranscriptEmpty text={emptyText} />;
+  return (
+    <TranscriptPanel
+      key={id}
+      words={words}
+      edits={edits}
+      onEdits={useClips.getState().setWordEdits}
+      playback={clipsPlayback}
+      onSeek={seekClips}
+      silenceOrigin={start}
+      askBox={CLIPS_ASK}
+    />
+  );
+}

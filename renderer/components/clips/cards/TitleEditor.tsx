@@ -1,0 +1,42 @@
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { CLIP_TITLE_MAX } from '../../../../shared/clips/clipsLimits.ts';
+import type { Highlight } from '../../../../shared/records/clipsProject.ts';
+import { DEFAULT_TITLE } from '../../../lib/clips/clipsTitleRow.ts';
+import { useClips } from '../../../store/clips/useClips.ts';
+import { TextField } from '../../controls/TextField.tsx';
+
+/** Commits when it is left, so that a title is one undo step however many keys it took. */
+export function TitleEditor({ highlight, onClose }: { highlight: Highlight; onClose(): void }) {
+  const input = useRef<HTMLInputElement>(null);
+  const isCancelled = useRef(false);
+  useEffect(() => {
+    input.current?.closest('li')?.scrollIntoView({ block: 'nearest' });
+    input.current?.focus();
+    input.current?.select();
+  }, []);
+
+  function onKeyDown(event: KeyboardEvent<HTMLInputElement>): void {
+    event.stopPropagation();
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    // Enter would also press the button that gets the focus.
+    event.preventDefault();
+    isCancelled.current = event.key === 'Escape';
+    event.currentTarget.closest('li')?.querySelector('button')?.focus();
+  }
+
+  return (
+    <TextField
+      ref={input}
+      aria-label="Clip title"
+      placeholder={DEFAULT_TITLE}
+      maxLength={CLIP_TITLE_MAX}
+      defaultValue={highlight.title}
+      data-commits-on-blur
+      onKeyDown={onKeyDown}
+      onBlur={({ currentTarget }) => {
+        if (!isCancelled.current) useClips.getState().setHighlightTitle(highlight.id, currentTarget.value);
+        onClose();
+      }}
+    />
+  );
+}

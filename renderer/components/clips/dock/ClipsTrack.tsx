@@ -1,0 +1,46 @@
+import { useEffect } from 'react';
+import { liveHighlightsOf } from '../../../lib/clips/highlights.ts';
+import { detailWindow } from '../../../lib/timeline/viewWindow.ts';
+import { playClipsFrom } from '../../../store/clips/clipsPlayback.ts';
+import { CLIPS_CUT_TARGET } from '../../../store/clips/clipsTargets.ts';
+import { selectedOf } from '../../../store/clips/selectors.ts';
+import { useClips } from '../../../store/clips/useClips.ts';
+import { useDock } from '../../timeline/dockContext.ts';
+import { CutHoles } from '../../timeline/holes/CutHoles.tsx';
+import { TrackMedia } from '../../timeline/media/TrackMedia.tsx';
+import { TrackRow } from '../../timeline/TrackRow.tsx';
+import { ClipRegion } from './ClipRegion.tsx';
+import styles from './ClipsDock.module.css';
+
+function Regions() {
+  const { window, durationSec, setWindow } = useDock();
+  const highlights = useClips((state) => state.highlights);
+  const selectedId = useClips((state) => selectedOf(state)?.id);
+
+  // Only a new selection moves the view: it must stand still while an edge is dragged.
+  useEffect(() => {
+    const selected = selectedId && selectedOf(useClips.getState());
+    if (selected) setWindow(detailWindow(selected.start, selected.end, durationSec));
+  }, [selectedId, durationSec, setWindow]);
+
+  return liveHighlightsOf(highlights)
+    .filter(({ start, end }) => end >= window.from && start <= window.to)
+    .map((highlight) => <ClipRegion key={highlight.id} highlight={highlight} isSelected={highlight.id === selectedId} />);
+}
+
+/** The recording's pictures and sound, its highlights, and the holes that cut words leave. */
+export function ClipsTrack({ path }: { path: string }) {
+  const { durationSec } = useDock();
+  const words = useClips((state) => state.words);
+  const edits = useClips((state) => state.wordEdits);
+  const proxyPath = useClips((state) => (state.proxyPct === null ? state.proxyPath : null));
+  return (
+    <TrackRow data-track="clips">
+      <div className={styles.media}>
+        <TrackMedia path={path} proxyPath={proxyPath} durationSec={durationSec} />
+      </div>
+      <Regions />
+      <CutHoles words={words} edits={edits} target={CLIPS_CUT_TARGET} onPlayFrom={playClipsFrom} />
+    </TrackRow>
+  );
+}

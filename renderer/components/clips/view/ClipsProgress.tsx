@@ -1,0 +1,39 @@
+import { plural } from '../../../lib/autoEdit/autoEditToast.ts';
+import { stageRows } from '../../../lib/runs/stageRows.ts';
+import { CLIPS_STAGES } from '../../../lib/runs/stages.ts';
+import { useClips } from '../../../store/clips/useClips.ts';
+import { Button } from '../../controls/Button.tsx';
+import { StageChecklist } from '../../status/StageChecklist.tsx';
+import { useStageClock } from '../../status/useStageClock.ts';
+import styles from './ClipsView.module.css';
+
+const foundSoFar = (count: number): string =>
+  count > 0
+    ? `${plural(count, 'clip', 'clips')} found so far — they are on the left, and you can start reviewing now.`
+    : 'Clips appear on the left as they are found. You can start reviewing before this finishes.';
+
+/** The checklist of a running search. */
+export function ClipsProgress({ compact = false }: { compact?: boolean }) {
+  const { status, stageLog, failedStage, pct, startedAt } = useClips((state) => state.analysis);
+  const found = useClips((state) => state.liveHighlights.length);
+  const { now, eta } = useStageClock(status === 'running', () => ({ pct, startedAt }));
+  if (status !== 'running') return null;
+  return (
+    <StageChecklist
+      className={compact ? styles.compact : styles.progress}
+      title="Finding clips"
+      rows={stageRows(CLIPS_STAGES, stageLog, now, failedStage, pct >= 1)}
+      pct={pct}
+      eta={eta}
+      hint={!compact && foundSoFar(found)}
+      footer={
+        <Button
+          title="Stop looking for clips. Any tokens this reserved are handed straight back"
+          onClick={useClips.getState().cancelAnalyze}
+        >
+          Cancel
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,73 @@
+import { type DragEvent, useState } from 'react';
+import { lumvex } from '../../../../bridge/client.ts';
+import { pathsFromDrop } from '../../../lib/files/dropPaths.ts';
+import { tokensHandedBack } from '../../../lib/runs/handBackNotices.ts';
+import { useClips } from '../../../store/clips/useClips.ts';
+import { DropTile } from '../../files/DropTile.tsx';
+import { EmptyScreen } from '../../files/EmptyScreen.tsx';
+import { FailureLine } from '../../status/FailureLine.tsx';
+import { ClipsPreview } from './ClipsPreview.tsx';
+import { ClipsProgress } from './ClipsProgress.tsx';
+import styles from './ClipsView.module.css';
+import { SourceBar } from './SourceBar.tsx';
+import { SourceMonitor } from './SourceMonitor.tsx';
+
+const openFirst = async ([path]: readonly string[]): Promise<void> => {
+  if (path !== undefined) await useClips.getState().openSource(path);
+};
+
+function SearchFailure() {
+  const { status, error, refunded } = useClips((state) => state.analysis);
+  return (
+    <FailureLine
+      error={status === 'failed' ? error : null}
+      advice={tokensHandedBack(refunded)}
+      retryLabel="Find clips again"
+      onRetry={() => void useClips.getState().analyze()}
+    />
+  );
+}
+
+function Review() {
+  const [isDropTarget, setDropTarget] = useState(false);
+  const dropHandlers = {
+    onDragOver(event: DragEvent) {
+      if (!event.dataTransfer.types.includes('Files')) return;
+      event.preventDefault();
+      setDropTarget(true);
+    },
+    onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
+      if (!currentTarget.contains(relatedTarget as Node | null)) setDropTarget(false);
+    },
+    onDrop(event: DragEvent) {
+      event.preventDefault();
+      setDropTarget(false);
+      void openFirst(pathsFromDrop(event.dataTransfer.files, lumvex().pathForFile));
+    },
+  };
+  return (
+    <div className={styles.view} data-over={isDropTarget || undefined} {...dropHandlers}>
+      <SourceBar isDropTarget={isDropTarget} />
+      <ClipsProgress compact />
+      <SearchFailure />
+      <div className={styles.players}>
+        <SourceMonitor />
+        <ClipsPreview />
+      </div>
+    </div>
+  );
+}
+
+/** The centre of Clips: the drop tile, the first search, or the recording beside its vertical preview. */
+export function ClipsView() {
+  const hash = useClips((state) => state.hash);
+  const sourceError = useClips((state) => state.sourceError);
+  const isFirstSearch = useClips(({ analysis, highlights }) => analysis.status === 'running' && highlights.length === 0);
+  if (!hash)
+    return (
+      <EmptyScreen error={sourceError}>
+        <DropTile label="Drop a recording" note="One long recording in, the best short clips out" onPaths={openFirst} />
+      </EmptyScreen>
+    );
+  return isFirstSearch ? <ClipsProgress /> : <Review key={hash} />;
+}

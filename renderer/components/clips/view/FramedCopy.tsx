@@ -1,0 +1,51 @@
+import { useEffect, useRef } from 'react';
+import type { ReframeTimeline } from '../../../../shared/records/framing.ts';
+import { framedPanes } from '../../../lib/framing/framedPanes.ts';
+import { kickOnMediaEvents } from '../../../lib/player/mediaEvents.ts';
+import { useSize } from '../../controls/useSize.ts';
+import styles from './ClipsView.module.css';
+
+function paint(canvas: HTMLCanvasElement, video: HTMLVideoElement, timeline: ReframeTimeline | null, sec: number) {
+  if (video.readyState < video.HAVE_CURRENT_DATA || video.videoWidth === 0) return;
+  const context = canvas.getContext('2d', { alpha: false })!;
+  const panes = framedPanes(timeline, sec, video.videoWidth, video.videoHeight);
+  const height = canvas.height / panes.length;
+  for (const [index, { x, y, w, h }] of panes.entries())
+    context.drawImage(video, x, y, w, h, 0, index * height, canvas.width, height);
+}
+
+/**
+ * The framed picture, copied from the source player at each of its frames. Players of its own would decode the
+ * recording two more times, drift away from it, and stop at each reload of a growing proxy.
+ */
+export function FramedCopy({ video, timeline }: { video: HTMLVideoElement | null; timeline: ReframeTimeline | null }) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const [sizeRef, size] = useSize<HTMLDivElement>();
+
+  useEffect(() => {
+    const target = canvas.current;
+    if (!video || !target || size.width === 0) return;
+    const [width, height] = [size.width, size.height].map((px) => Math.round(px * devicePixelRatio));
+    // Setting the same size again would blank the picture.
+    if (target.width !== width || target.height !== height) Object.assign(target, { width, height });
+
+    const paintNow = () => video.seeking || paint(target, video, timeline, video.currentTime);
+    let request = video.requestVideoFrameCallback(function onFrame(_, { mediaTime }) {
+      // At rest the framing is that of the playhead, which may lie a little after the frame's own time.
+      paint(target, video, timeline, video.paused && !video.seeking ? video.currentTime : mediaTime);
+      request = video.requestVideoFrameCallback(onFrame);
+    });
+    const unlisten = kickOnMediaEvents([video], paintNow, ['loadeddata', 'seeked']);
+    paintNow();
+    return () => {
+      unlisten();
+      video.cancelVideoFrameCallback(request);
+    };
+  }, [video, timeline, size]);
+
+  return (
+    <div ref={sizeRef} className={styles.framed}>
+      <canvas ref={canvas} data-framed />
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import { clipsPlayhead } from '../../../store/clips/clipsPlayback.ts';
+import { selectedFramingKey } from '../../../store/clips/selectors.ts';
+import { useClips } from '../../../store/clips/useClips.ts';
+import { HINT } from '../../../store/shell/rememberedFlags.ts';
+import { useVideoEl } from '../../../store/stage/useVideoEl.ts';
+import { Button } from '../../controls/Button.tsx';
+import { LayoutBoxes } from '../../framing/LayoutBoxes.tsx';
+import styles from './ClipsView.module.css';
+import { SourcePlayer } from './SourcePlayer.tsx';
+
+/** The framing boxes of the selected highlight. */
+const RoiOverlay = () => (
+  <LayoutBoxes
+    video={useVideoEl('clips')}
+    layoutKey={useClips(selectedFramingKey)}
+    playhead={useClips((state) => state.playhead)}
+    getPlayhead={clipsPlayhead}
+    hintKey={HINT.clipsFraming}
+    hintText="This box is what your 9:16 clip will show. It follows the face by itself — drag to move it, drag the corner to zoom."
+  />
+);
+
+function ProxyNote({ plays }: { plays: boolean }) {
+  const percent = useClips(({ proxyPct }) => (proxyPct === null ? null : Math.round(proxyPct * 100)));
+  if (percent === null && plays) return null;
+  return (
+    <p className={`${styles.note} num`} data-over-picture={plays || undefined}>
+      {percent === null ? (
+        "This format can't be previewed — review with the transcript and timeline; export still works."
+      ) : (
+        <>
+          {plays ? 'Preparing full preview…' : 'Preparing preview…'} {percent}%
+          <Button
+            look="link"
+            title="Stop preparing the preview. You can still review with the transcript and timeline"
+            onClick={useClips.getState().cancelProxy}
+          >
+            Stop
+          </Button>
+        </>
+      )}
+    </p>
+  );
+}
+
+/** The recording as it was filmed, with the boxes that say what the vertical clip shows of it. */
+export function SourceMonitor() {
+  const mediaUrl = useClips((state) => state.mediaUrl);
+  return (
+    <div className={styles.monitor} data-monitor>
+      {mediaUrl && <SourcePlayer url={mediaUrl} />}
+      {mediaUrl && <RoiOverlay />}
+      <ProxyNote plays={mediaUrl !== null} />
+    </div>
+  );
+}

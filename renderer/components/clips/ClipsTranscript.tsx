@@ -13,7 +13,8 @@ const CLIPS_ASK = { step: 'clips', box: null } as const;
 function whyNoWords(state: ClipsFields): string {
   const { status, error } = state.analysis;
   if (!state.sourcePath) return 'Drop a recording to read what was said in it.';
-  if (state.words.length > 0) return selectedOf(state) ? 'Nothing is spoken in this clip.' : 'Pick a clip to edit its words.';
+  if (state.words.length > 0)
+    return selectedOf(state) ? 'Nothing is spoken in this clip.' : 'Pick a clip to edit its words.';
   if (status === 'running') return 'Listening to the recording…';
   if (status === 'idle') return 'No speech found in this recording.';
   const reason = error ? ` — ${readFailure(error).sentence.replace(/\.$/, '')}` : '';

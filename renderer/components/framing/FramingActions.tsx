@@ -22,13 +22,18 @@ interface FramingActionsProps extends LayoutBoxesProps {
 /** The buttons that change who is framed from the playhead on. */
 export function FramingActions(props: FramingActionsProps) {
   const { layoutKey, entry, segmentIndex, getPlayhead, labels = {}, undoLabels = {} } = props;
-  const { showReset = isWorthSaving(entry), onReset = () => useLayoutDoc.getState().resetToDraft(layoutKey) } = props;
+  const {
+    showReset = isWorthSaving(entry),
+    onReset = () => useLayoutDoc.getState().resetToDraft(layoutKey),
+  } = props;
   const { layout, regions } = entry.doc.segments[segmentIndex]!;
   const isSingle = layout === 'single';
   const follows = !!regions[0] && isAuto(regions[0]);
 
   const fromHere = (label: string, operation: typeof addSpeakerFrom) => () =>
-    editLayout(layoutKey, label, (doc) => operation(doc, actionTime(getPlayhead()), doc.sourceWidth, doc.sourceHeight));
+    editLayout(layoutKey, label, (doc) =>
+      operation(doc, actionTime(getPlayhead()), doc.sourceWidth, doc.sourceHeight),
+    );
 
   const toggleFollow = () =>
     editLayout(layoutKey, follows ? UNDO_LABEL.framingManual : UNDO_LABEL.framingFollow, (doc) =>
@@ -70,7 +75,9 @@ export function FramingActions(props: FramingActionsProps) {
       {showReset && (
         <Button
           data-reset
-          title={labels.resetTitle ?? 'Throw away the framing you set by hand and let it follow the speaker again'}
+          title={
+            labels.resetTitle ?? 'Throw away the framing you set by hand and let it follow the speaker again'
+          }
           onClick={() => onReset()}
         >
           {labels.reset ?? 'Back to auto framing'}

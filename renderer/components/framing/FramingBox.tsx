@@ -35,7 +35,16 @@ interface FramingBoxProps {
 }
 
 /** The part of the source that one pane of the vertical video shows. Its parent covers exactly the picture. */
-export function FramingBox({ video, place, region, label, color, playhead, getPlayhead, onRemove }: FramingBoxProps) {
+export function FramingBox({
+  video,
+  place,
+  region,
+  label,
+  color,
+  playhead,
+  getPlayhead,
+  onRemove,
+}: FramingBoxProps) {
   const box = useRef<HTMLFieldSetElement>(null);
   const startDrag = usePointerDrag();
 

@@ -66,7 +66,11 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
           );
         })}
         {adding && (
-          <div className={styles.capture} title="Click the person's face — Esc to cancel" onPointerDown={addAt} />
+          <div
+            className={styles.capture}
+            title="Click the person's face — Esc to cancel"
+            onPointerDown={addAt}
+          />
         )}
       </div>
       {/* Under the picture where there is room, so that the buttons don't cover the faces. */}

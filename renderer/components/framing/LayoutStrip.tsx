@@ -38,20 +38,24 @@ export function LayoutStrip({ layoutKey }: { layoutKey: string }) {
 
   return (
     <div className={styles.lane} data-lane="layout">
-      {placeBlocks(runs, scale, window).map(({ block: { start, end, layout, track, lastSeg }, left, width }) => {
-        const [label, color] =
-          layout === 'split' ? ['2 people', SPLIT_COLOR] : [speakerLabel(doc, track), speakerColor(doc, track)];
-        return (
-          <div
-            key={lastSeg}
-            className={styles.cell}
-            style={{ left, width, '--person': color } as CSSProperties}
-            title={`${label} · ${start.toFixed(1)}–${end.toFixed(1)}s`}
-          >
-            {width >= LANE_LABEL_MIN_W && label}
-          </div>
-        );
-      })}
+      {placeBlocks(runs, scale, window).map(
+        ({ block: { start, end, layout, track, lastSeg }, left, width }) => {
+          const [label, color] =
+            layout === 'split'
+              ? ['2 people', SPLIT_COLOR]
+              : [speakerLabel(doc, track), speakerColor(doc, track)];
+          return (
+            <div
+              key={lastSeg}
+              className={styles.cell}
+              style={{ left, width, '--person': color } as CSSProperties}
+              title={`${label} · ${start.toFixed(1)}–${end.toFixed(1)}s`}
+            >
+              {width >= LANE_LABEL_MIN_W && label}
+            </div>
+          );
+        },
+      )}
       {runs.slice(0, -1).map((run, index) => (
         <i
           // biome-ignore lint/suspicious/noArrayIndexKey: the dragged edge must stay the same element while it moves

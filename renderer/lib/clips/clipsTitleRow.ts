@@ -7,7 +7,11 @@ import { liveHighlightsOf } from './highlights.ts';
 export const DEFAULT_TITLE = 'Uses the default title';
 
 /** The lane of the titles that the highlights are exported with. */
-export const clipsTitleRow = (highlights: readonly Highlight[], selectedId: string | null, shared: TitleLook) => ({
+export const clipsTitleRow = (
+  highlights: readonly Highlight[],
+  selectedId: string | null,
+  shared: TitleLook,
+) => ({
   label: shared.enabled ? 'Title' : 'Title off',
   blocks: liveHighlightsOf(highlights).map(
     ({ id, start, end, title }): LaneBlock => ({

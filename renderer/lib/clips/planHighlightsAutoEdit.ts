@@ -60,7 +60,10 @@ export function planHighlightsAutoEdit(recording: Recording, targets: readonly T
       : existing;
     const zooms = withoutRemoved(generated, existing, highlight.autoZoomsRemoved);
     summary.zooms += addedZooms(zooms, existing);
-    summary.seconds += Math.max(0, outputSeconds(transcript, cleared, span) - outputSeconds(transcript, after, window));
+    summary.seconds += Math.max(
+      0,
+      outputSeconds(transcript, cleared, span) - outputSeconds(transcript, after, window),
+    );
     highlights.set(highlight.id, { ...window, zooms, ...(tightens && { autoTrim: window }) });
   }
   return { result: { wordEdits: after, highlights }, summary };

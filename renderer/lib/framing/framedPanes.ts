@@ -8,7 +8,12 @@ import { segmentAt } from './frameLayout.ts';
  * What each pane of the vertical video shows at a time, top first, in the pixels of a picture of the given size.
  * Outside its framing the nearest frame holds; without any, the middle shows.
  */
-export function framedPanes(framing: ReframeTimeline | null, sec: number, width: number, height: number): Rect[] {
+export function framedPanes(
+  framing: ReframeTimeline | null,
+  sec: number,
+  width: number,
+  height: number,
+): Rect[] {
   const timeline = framing?.segments.length ? framing : centreCropTimeline(width, height, 1);
   const { segments } = timeline;
   const segment = segmentAt(timeline, sec) ?? segments.findLast(({ start }) => start <= sec) ?? segments[0]!;

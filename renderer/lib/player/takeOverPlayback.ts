@@ -21,7 +21,11 @@ interface Handover {
  * Moves playback to another element without a pause: the new one plays along, muted and a little faster or slower,
  * until both show the same frame. Setting a new source on the old element would stop picture and sound.
  */
-export function takeOverPlayback(old: HTMLVideoElement, next: HTMLVideoElement, handover: Handover): () => void {
+export function takeOverPlayback(
+  old: HTMLVideoElement,
+  next: HTMLVideoElement,
+  handover: Handover,
+): () => void {
   const play = (): void => void next.play().catch(() => {});
   next.muted = true;
 

@@ -40,7 +40,10 @@ async function run(asked: readonly Highlight[], onAnswer: () => void): Promise<A
   const askInTurn = async (): Promise<void> => {
     for (const { id, start, end } of waiting) {
       const words = wordsInClip(before.words, start, end);
-      answers.set(id, { words, cues: await fetchCues(aiWordsOf(words, before.wordEdits.overrides), CUES_LANGUAGE) });
+      answers.set(id, {
+        words,
+        cues: await fetchCues(aiWordsOf(words, before.wordEdits.overrides), CUES_LANGUAGE),
+      });
       onAnswer();
     }
   };
@@ -59,7 +62,8 @@ async function run(asked: readonly Highlight[], onAnswer: () => void): Promise<A
   commitAutoEdit('clips', summary, () => state.applyAutoEdit(result));
   // Zooms on a clip without framing would lie over a centre crop.
   for (const { highlight } of targets)
-    if (!framingDocOf(state, highlight)) state.ensureLayoutDraft(highlight.id, { background: true }).catch(() => {});
+    if (!framingDocOf(state, highlight))
+      state.ensureLayoutDraft(highlight.id, { background: true }).catch(() => {});
   return summary;
 }
 

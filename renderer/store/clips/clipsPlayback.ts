@@ -52,7 +52,8 @@ function subscribePlaying(callback: () => void): () => void {
 export const clipsPlayback = { transport, subscribePlaying };
 
 /** The time for an action: the store's playhead lags behind a playing video by up to a quarter of a second. */
-export const clipsPlayhead = (): number => (transport.playing() ? transport.liveTime() : transport.currentTime());
+export const clipsPlayhead = (): number =>
+  transport.playing() ? transport.liveTime() : transport.currentTime();
 
 export function playClipsFrom(sourceSec: number): void {
   seekClips(sourceSec);

@@ -1,8 +1,8 @@
 import { docToTimeline } from '../../../shared/framing/layoutDoc.ts';
 import { roundMs } from '../../../shared/records/time.ts';
 import { clipOutputName } from '../../lib/clips/clipOutputName.ts';
-import { stem } from '../../lib/exports/outputPaths.ts';
 import { correctedWords } from '../../lib/clips/correctedWords.ts';
+import { stem } from '../../lib/exports/outputPaths.ts';
 import { speakerFields } from '../../lib/words/clipWords.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { usePreview } from '../previews/usePreview.ts';

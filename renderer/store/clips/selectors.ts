@@ -1,7 +1,7 @@
 import type { ClipMetadata, Highlight } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
-import type { Transcript } from '../../lib/clips/correctedWords.ts';
 import { buildClipMetadata } from '../../lib/clips/clipMetadata.ts';
+import type { Transcript } from '../../lib/clips/correctedWords.ts';
 import { liveHighlightsOf, selectedHighlight } from '../../lib/clips/highlights.ts';
 import { stretchedOver } from '../../lib/clips/savedFraming.ts';
 import { clipsReframeKey } from '../../lib/framing/layoutKeys.ts';
@@ -16,7 +16,10 @@ export const highlightById = ({ highlights }: ClipsFields, id: string): Highligh
 export const selectedOf = ({ highlights, selectedId }: ClipsFields): Highlight | null =>
   selectedHighlight(highlights, selectedId);
 
-export const listedHighlights = ({ highlights, showDeleted }: Pick<ClipsFields, 'highlights' | 'showDeleted'>) =>
+export const listedHighlights = ({
+  highlights,
+  showDeleted,
+}: Pick<ClipsFields, 'highlights' | 'showDeleted'>) =>
   showDeleted ? highlights : liveHighlightsOf(highlights);
 
 /** Where the shared stores hold a highlight's framing. */

@@ -34,8 +34,13 @@ export const editRegion = (
   });
 
 /** Without an undo step: a drag has pushed one at its first move. */
-export const writeRegion = ({ layoutKey, segmentIndex, regionIndex }: RegionPlace, region: LayoutRegion): void =>
-  useLayoutDoc.getState().update(layoutKey, (doc) => updateRegion(doc, segmentIndex, regionIndex, () => region));
+export const writeRegion = (
+  { layoutKey, segmentIndex, regionIndex }: RegionPlace,
+  region: LayoutRegion,
+): void =>
+  useLayoutDoc
+    .getState()
+    .update(layoutKey, (doc) => updateRegion(doc, segmentIndex, regionIndex, () => region));
 
 export const removeKeyframeAt = (
   layoutKey: string,

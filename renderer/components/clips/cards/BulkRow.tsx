@@ -12,7 +12,10 @@ import { useAutoEditBlocker } from './useAutoEditBlocker.ts';
 function approveAll(minScore?: number): void {
   const clips = useClips.getState();
   const count = clips.approveAll(minScore);
-  if (count > 0) showToast(`Approved ${plural(count, 'clip', 'clips')}`, { action: { label: 'Undo', run: clips.undoClips } });
+  if (count > 0)
+    showToast(`Approved ${plural(count, 'clip', 'clips')}`, {
+      action: { label: 'Undo', run: clips.undoClips },
+    });
 }
 
 /** What can be done to all clips at once. */

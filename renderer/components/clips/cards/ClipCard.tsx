@@ -16,7 +16,9 @@ const Score = ({ score }: { score: number | null }) => (
     className={`${styles.score} num`}
     data-hot={(score ?? 0) >= STRONG_SCORE || undefined}
     title={
-      score === null ? 'You made this clip by hand' : "How strongly this moment stood out — the analysis's own confidence"
+      score === null
+        ? 'You made this clip by hand'
+        : "How strongly this moment stood out — the analysis's own confidence"
     }
   >
     {score === null ? 'By hand' : `Score ${Math.round(score)}`}

@@ -71,7 +71,12 @@ function openMenu(event: MouseEvent<HTMLElement>, highlight: Highlight): void {
   const atSec = clipsPlayhead();
   const refusal = splitRefusalReason(start, end, atSec);
   const items = [
-    { id: 'split', label: 'Split at playhead', hint: shortcutLabel('split'), ...(refusal && { disabled: true, disabledReason: refusal }) },
+    {
+      id: 'split',
+      label: 'Split at playhead',
+      hint: shortcutLabel('split'),
+      ...(refusal && { disabled: true, disabledReason: refusal }),
+    },
     { id: 'delete', label: 'Delete clip', danger: true },
     ...(canRevert(highlight) ? [{ id: 'revert', label: 'Revert to AI bounds' }] : []),
   ];
@@ -112,7 +117,10 @@ export function ClipRegion({ highlight, isSelected }: { highlight: Highlight; is
       <button
         type="button"
         className={styles.region}
-        style={{ left: timeToPx(start, scale), width: Math.max(MIN_REGION_PX, (end - start) * scale.pxPerSec) }}
+        style={{
+          left: timeToPx(start, scale),
+          width: Math.max(MIN_REGION_PX, (end - start) * scale.pxPerSec),
+        }}
         title={title}
         aria-label={`Clip: ${title || 'untitled'}`}
         aria-pressed={isSelected}

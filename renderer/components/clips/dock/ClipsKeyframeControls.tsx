@@ -21,7 +21,8 @@ export function ClipsKeyframeControls() {
   const segment = doc?.segments[index];
   if (!key || !segment) return null;
   const byHand = segment.regions.filter((region) => !isAuto(region));
-  const isPinned = byHand.length > 0 && byHand.every((region) => keyframeIndexNear(region, actionTime(playhead)) >= 0);
+  const isPinned =
+    byHand.length > 0 && byHand.every((region) => keyframeIndexNear(region, actionTime(playhead)) >= 0);
 
   const pin = () =>
     editLayout(key, UNDO_LABEL.framingPinAdd, (now) => {
@@ -45,10 +46,20 @@ export function ClipsKeyframeControls() {
       >
         <IconPin size={12} /> Pin framing here
       </Button>
-      <Button look="icon" aria-label="Previous framing pin" title="Go to the previous framing pin" onClick={() => goToPin(-1)}>
+      <Button
+        look="icon"
+        aria-label="Previous framing pin"
+        title="Go to the previous framing pin"
+        onClick={() => goToPin(-1)}
+      >
         <IconChevronLeft size={12} />
       </Button>
-      <Button look="icon" aria-label="Next framing pin" title="Go to the next framing pin" onClick={() => goToPin(1)}>
+      <Button
+        look="icon"
+        aria-label="Next framing pin"
+        title="Go to the next framing pin"
+        onClick={() => goToPin(1)}
+      >
         <IconChevronRight size={12} />
       </Button>
     </div>

@@ -24,17 +24,23 @@ function rename({ key: id }: { key: string }): void {
   askClipTitle(id);
 }
 
-const correctAt = (start: number, end: number | undefined): void => askTranscriptAt('clips', start, null, end);
+const correctAt = (start: number, end: number | undefined): void =>
+  askTranscriptAt('clips', start, null, end);
 
 export function ClipsTextLanes() {
   const highlights = useClips((state) => state.highlights);
   const selectedId = useClips((state) => state.selectedId);
   const title = useEditor((state) => state.title);
   const phrases = useClipsCaptions();
-  const { label, blocks } = useMemo(() => clipsTitleRow(highlights, selectedId, title), [highlights, selectedId, title]);
+  const { label, blocks } = useMemo(
+    () => clipsTitleRow(highlights, selectedId, title),
+    [highlights, selectedId, title],
+  );
   return (
     <>
-      {blocks.length > 0 && <TextLane label={label} ariaLabel="Clip titles" tone="title" blocks={blocks} onPick={rename} />}
+      {blocks.length > 0 && (
+        <TextLane label={label} ariaLabel="Clip titles" tone="title" blocks={blocks} onPick={rename} />
+      )}
       <CaptionLane phrases={phrases} onPickWord={correctAt} />
     </>
   );

@@ -32,7 +32,8 @@ export function ClipsOverview() {
     const mark = clips().history;
     beginPress(press, {
       slop: 0,
-      onMove: ({ clientX }) => moveSearchEdge(edge, ((clientX - left) / width) * durationSec, clips().history !== mark),
+      onMove: ({ clientX }) =>
+        moveSearchEdge(edge, ((clientX - left) / width) * durationSec, clips().history !== mark),
       onEnd: () => clips().cancelClipsEdit(mark),
     });
   }
@@ -40,7 +41,12 @@ export function ClipsOverview() {
   return (
     <>
       {liveHighlightsOf(highlights).map(({ id, start, end, status }) => (
-        <i key={id} className={styles.mark} data-status={status} style={{ left: percent(start), width: percent(end - start) }} />
+        <i
+          key={id}
+          className={styles.mark}
+          data-status={status}
+          style={{ left: percent(start), width: percent(end - start) }}
+        />
       ))}
       {region && <i className={styles.shade} style={{ left: 0, width: percent(region.start) }} />}
       {region && <i className={styles.shade} style={{ left: percent(region.end), right: 0 }} />}

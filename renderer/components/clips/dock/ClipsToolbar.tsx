@@ -15,20 +15,37 @@ export function ClipsToolbar() {
     <div className={styles.tools}>
       <ClipsKeyframeControls />
       <fieldset aria-label="What to search">
-        <Button look="link" title="Only look for clips after this point" onClick={() => moveSearchEdge('start', clipsPlayhead())}>
+        <Button
+          look="link"
+          title="Only look for clips after this point"
+          onClick={() => moveSearchEdge('start', clipsPlayhead())}
+        >
           Search from here
         </Button>
-        <Button look="link" title="Only look for clips before this point" onClick={() => moveSearchEdge('end', clipsPlayhead())}>
+        <Button
+          look="link"
+          title="Only look for clips before this point"
+          onClick={() => moveSearchEdge('end', clipsPlayhead())}
+        >
           Search to here
         </Button>
         {hasRange && (
-          <Button look="link" data-accent title="Go back to searching the whole recording" onClick={clearRegion}>
+          <Button
+            look="link"
+            data-accent
+            title="Go back to searching the whole recording"
+            onClick={clearRegion}
+          >
             Whole recording
           </Button>
         )}
       </fieldset>
       <div>
-        <Button look="link" title="Make a new clip starting where the playhead is — for a moment that was missed" onClick={addManual}>
+        <Button
+          look="link"
+          title="Make a new clip starting where the playhead is — for a moment that was missed"
+          onClick={addManual}
+        >
           <IconPlus size={11} /> Add clip here
         </Button>
         {selected && (

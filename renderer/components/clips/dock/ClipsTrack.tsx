@@ -25,7 +25,9 @@ function Regions() {
 
   return liveHighlightsOf(highlights)
     .filter(({ start, end }) => end >= window.from && start <= window.to)
-    .map((highlight) => <ClipRegion key={highlight.id} highlight={highlight} isSelected={highlight.id === selectedId} />);
+    .map((highlight) => (
+      <ClipRegion key={highlight.id} highlight={highlight} isSelected={highlight.id === selectedId} />
+    ));
 }
 
 /** The recording's pictures and sound, its highlights, and the holes that cut words leave. */

@@ -9,7 +9,8 @@ import { FailureLine } from '../../status/FailureLine.tsx';
 import { CopyCaptionButton } from '../CopyCaptionButton.tsx';
 import styles from './ClipsPanel.module.css';
 
-const reveal = ({ outputs, outputPath }: ClipsExportRow): void => void lumvex().showItemInFolder(outputs[0] ?? outputPath);
+const reveal = ({ outputs, outputPath }: ClipsExportRow): void =>
+  void lumvex().showItemInFolder(outputs[0] ?? outputPath);
 
 function ExportRow({ row }: { row: ClipsExportRow }) {
   const { status, pct, error } = row;
@@ -47,7 +48,11 @@ export function ExportList() {
   return (
     <section className={styles.exports} aria-label="Exports">
       {done[0] && !exporting && (
-        <Button look="link" title="Show the exported clips in your file browser" onClick={() => reveal(done[0]!)}>
+        <Button
+          look="link"
+          title="Show the exported clips in your file browser"
+          onClick={() => reveal(done[0]!)}
+        >
           Show {plural(done.length, 'exported clip', 'exported clips')} in folder
         </Button>
       )}

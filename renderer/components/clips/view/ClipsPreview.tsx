@@ -47,7 +47,12 @@ function HighlightStage({ highlight }: { highlight: Highlight }) {
       phrase={activeAt(phrases, captionTime)}
       titleText={titleText}
       exportStart={highlight.start}
-      badges={<SpeakerStatus state={entry} onRetry={() => void useClips.getState().ensureLayoutDraft(highlight.id)} />}
+      badges={
+        <SpeakerStatus
+          state={entry}
+          onRetry={() => void useClips.getState().ensureLayoutDraft(highlight.id)}
+        />
+      }
     >
       <FramedCopy video={video} timeline={timeline} />
     </OverlayStage>

@@ -62,11 +62,17 @@ function Review() {
 export function ClipsView() {
   const hash = useClips((state) => state.hash);
   const sourceError = useClips((state) => state.sourceError);
-  const isFirstSearch = useClips(({ analysis, highlights }) => analysis.status === 'running' && highlights.length === 0);
+  const isFirstSearch = useClips(
+    ({ analysis, highlights }) => analysis.status === 'running' && highlights.length === 0,
+  );
   if (!hash)
     return (
       <EmptyScreen error={sourceError}>
-        <DropTile label="Drop a recording" note="One long recording in, the best short clips out" onPaths={openFirst} />
+        <DropTile
+          label="Drop a recording"
+          note="One long recording in, the best short clips out"
+          onPaths={openFirst}
+        />
       </EmptyScreen>
     );
   return isFirstSearch ? <ClipsProgress /> : <Review key={hash} />;

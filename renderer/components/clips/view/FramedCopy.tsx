@@ -5,7 +5,12 @@ import { kickOnMediaEvents } from '../../../lib/player/mediaEvents.ts';
 import { useSize } from '../../controls/useSize.ts';
 import styles from './ClipsView.module.css';
 
-function paint(canvas: HTMLCanvasElement, video: HTMLVideoElement, timeline: ReframeTimeline | null, sec: number) {
+function paint(
+  canvas: HTMLCanvasElement,
+  video: HTMLVideoElement,
+  timeline: ReframeTimeline | null,
+  sec: number,
+) {
   if (video.readyState < video.HAVE_CURRENT_DATA || video.videoWidth === 0) return;
   const context = canvas.getContext('2d', { alpha: false })!;
   const panes = framedPanes(timeline, sec, video.videoWidth, video.videoHeight);
@@ -18,7 +23,13 @@ function paint(canvas: HTMLCanvasElement, video: HTMLVideoElement, timeline: Ref
  * The framed picture, copied from the source player at each of its frames. Players of its own would decode the
  * recording two more times, drift away from it, and stop at each reload of a growing proxy.
  */
-export function FramedCopy({ video, timeline }: { video: HTMLVideoElement | null; timeline: ReframeTimeline | null }) {
+export function FramedCopy({
+  video,
+  timeline,
+}: {
+  video: HTMLVideoElement | null;
+  timeline: ReframeTimeline | null;
+}) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [sizeRef, size] = useSize<HTMLDivElement>();
 

@@ -40,7 +40,11 @@ async function startOver(): Promise<void> {
 
 function postContext() {
   const highlight = selectedOf(clips())!;
-  return { clipId: highlight.id, title: highlight.title, transcript: metadataOf(clips(), highlight).transcript };
+  return {
+    clipId: highlight.id,
+    title: highlight.title,
+    transcript: metadataOf(clips(), highlight).transcript,
+  };
 }
 
 /** The open recording's name, and the ways to leave it. */
@@ -50,7 +54,9 @@ export function SourceBar({ isDropTarget }: { isDropTarget: boolean }) {
   const hasSelection = useClips((state) => selectedOf(state) !== null);
   return (
     <header className={styles.bar}>
-      <h2 title={sourcePath ?? undefined}>{isDropTarget ? 'Drop to open a different recording' : sourceName}</h2>
+      <h2 title={sourcePath ?? undefined}>
+        {isDropTarget ? 'Drop to open a different recording' : sourceName}
+      </h2>
       <ScheduleButton
         title="Schedule this clip to auto-post to your connected accounts"
         context={hasSelection ? postContext : null}
@@ -69,7 +75,12 @@ export function SourceBar({ isDropTarget }: { isDropTarget: boolean }) {
       >
         Change video
       </Button>
-      <Button look="link" data-danger title="Throw this session away and start from a new recording" onClick={startOver}>
+      <Button
+        look="link"
+        data-danger
+        title="Throw this session away and start from a new recording"
+        onClick={startOver}
+      >
         Start over
       </Button>
     </header>

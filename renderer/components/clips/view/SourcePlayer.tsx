@@ -14,7 +14,15 @@ const clips = useClips.getState;
 function refreshAsProxyGrows(video: HTMLVideoElement): () => void {
   const check = (): void => {
     const { proxyPct, proxyReadySec: readySec, previewLoadedSec: loadedSec, playhead: playheadSec } = clips();
-    if (shouldRefreshPreview({ encoding: proxyPct !== null, readySec, loadedSec, playheadSec, paused: video.paused }))
+    if (
+      shouldRefreshPreview({
+        encoding: proxyPct !== null,
+        readySec,
+        loadedSec,
+        playheadSec,
+        paused: video.paused,
+      })
+    )
       void clips().refreshPreview();
   };
   check();

@@ -82,7 +82,10 @@ export function useSourcePlayback(video: HTMLVideoElement | null): void {
 
   useEffect(() => (video ? sharePlayhead(video) : undefined), [video]);
   useEffect(() => (video ? pauseAtClipEnd(video) : undefined), [video]);
-  useEffect(() => (video && playsRecording ? demoteWhenStuttering(video) : undefined), [video, playsRecording]);
+  useEffect(
+    () => (video && playsRecording ? demoteWhenStuttering(video) : undefined),
+    [video, playsRecording],
+  );
   useEffect(() => guard.update(holes, clips().setPlayhead), [guard, holes]);
   useEffect(() => {
     guard.attach(video);

@@ -100,8 +100,8 @@ test('files that are dropped go where they belong', async () => {
   await dropClip();
   expect(await texts(page, 'aside li')).toEqual(['one.mp40:20 · Ready']);
 
-  await click(page, 'Clips');
-  await app.drop('::-p-text(Drop a recording)', at('two.mp4'));
+  await app.drop('::-p-text(Add videos)', at('two.mp4'));
+  await click(page, 'Select two.mp4');
   await soon(() => texts(page, 'aside li[data-selected]')).toEqual(['two.mp40:20 · Ready']);
 
   // A key that is held down takes one clip out, not the whole list.
@@ -169,7 +169,7 @@ test('keys that have nothing to work on say what is missing', async () => {
   for (const [mode, own, answer] of [
     ['Edit', ['s'], 'Add a video first'],
     ['Folder', ['s'], 'Add a folder of videos first'],
-    ['Clips', ['s', 'a'], 'There are no clips here yet'],
+    ['Clips', ['s', 'a'], 'Drop a recording first'],
     [MULTICAM, ['i', 'o', 'l', '1', '9'], 'Drop your cameras first'],
   ] as const) {
     await click(page, mode);

@@ -56,7 +56,14 @@ export function planHighlightsAutoEdit(recording: Recording, targets: readonly T
     const window = tightens ? headTail(transcript, after, span, { minLen: CLIP_MIN_SEC }) : span;
     const existing = highlight.zooms ?? [];
     const generated = canZoom(sourceDims)
-      ? generateZooms({ existing, window, transcript, edits: after, momentWords: momentWordsOf(cued) })
+      ? generateZooms({
+          existing,
+          window,
+          transcript,
+          edits: after,
+          fillerWords: false,
+          momentWords: momentWordsOf(cued),
+        })
       : existing;
     const zooms = withoutRemoved(generated, existing, highlight.autoZoomsRemoved);
     summary.zooms += addedZooms(zooms, existing);

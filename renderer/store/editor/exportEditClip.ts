@@ -7,6 +7,7 @@ import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useReframe } from '../previews/useReframe.ts';
+import { trackExport } from '../runs/paidTranscripts.ts';
 import { showToast } from '../shell/toast.ts';
 import { autoEditCovers } from '../words/useAutoEditRuns.ts';
 import { noteEditRun } from './editRuns.ts';
@@ -55,6 +56,9 @@ export async function exportEditClip(): Promise<void> {
     mode: 'edit',
     job: plan.job,
     start: (api) => lumvex().startRender(buildJobConfig({ ...settings, api })),
-    onStarted: ({ runId }) => noteEditRun(runId, clip),
+    onStarted({ runId }) {
+      noteEditRun(runId, clip);
+      trackExport(runId, clip, plan.job.reuseTranscript === true);
+    },
   });
 }

@@ -7,6 +7,7 @@ import { useEditor } from '../editor/useEditor.ts';
 import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { type LaunchResult, launchPaidRun, type PaidLaunch } from '../runs/launchPaidRun.ts';
+import { trackExport } from '../runs/paidTranscripts.ts';
 
 export const planBulkClip = (clip: BulkClip): ClipExportPlan =>
   planClipExport({ clip, preview: usePreview.getState().byClip[clip.id], settings: useEditor.getState() });
@@ -36,6 +37,9 @@ export async function launchBulkClip(
     start: async (api) =>
       lumvex().startRender(buildJobConfig({ ...settings, outputDir: await lumvex().outputDir(), api })),
     isWanted,
-    onStarted,
+    onStarted(run) {
+      onStarted(run);
+      trackExport(run.runId, clip, plan.job.reuseTranscript === true);
+    },
   });
 }

@@ -14,8 +14,8 @@ const clips = useClips.getState;
 /** Moves one end of the search range; without a range the other end is that of the recording. */
 export function moveSearchEdge(edge: Edge, sec: number, continuing = false): void {
   const { region, durationSec, setRegion } = clips();
-  const { start, end } = { start: 0, end: durationSec, ...region, [edge]: sec };
-  setRegion(start, end, continuing);
+  const { start, end } = region ?? { start: 0, end: durationSec };
+  setRegion(edge === 'start' ? sec : start, edge === 'end' ? sec : end, continuing);
 }
 
 /** Every highlight as a mark over the whole recording, and the search range with its two handles. */

@@ -39,7 +39,7 @@ export function ClipsTrack({ path }: { path: string }) {
   return (
     <TrackRow data-track="clips">
       <div className={styles.media}>
-        <TrackMedia path={path} proxyPath={proxyPath} durationSec={durationSec} />
+        <TrackMedia path={path} proxyPath={proxyPath ?? undefined} durationSec={durationSec} />
       </div>
       <Regions />
       <CutHoles words={words} edits={edits} target={CLIPS_CUT_TARGET} onPlayFrom={playClipsFrom} />

@@ -14,7 +14,7 @@ const styleSummary = ({ style, caption, title }: EditorFields): string =>
   [
     style,
     caption.karaoke ? 'karaoke captions' : 'plain captions',
-    caption.animation !== 'none' && caption.animation,
+    caption.anim !== 'none' && caption.anim,
     title.enabled && 'title on',
   ]
     .filter(Boolean)

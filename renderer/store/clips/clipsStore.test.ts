@@ -1,0 +1,310 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import { createClipsHost, PRICE } from '../../../tests/drivers/clipsHost.ts';
+import { highlightOf } from '../../../tests/drivers/highlightOf.ts';
+import { api } from '../../lib/api/api.ts';
+import { flushAll } from '../../lib/flush/flushRegistry.ts';
+import { movedBox } from '../../lib/framing/boxEdits.ts';
+import { canRedo, redoIn, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
+import { useEditor } from '../editor/useEditor.ts';
+import { editRegion } from '../framing/editLayout.ts';
+import { usePreview } from '../previews/usePreview.ts';
+import { trackExport } from '../runs/paidTranscripts.ts';
+import { runClipsAutoEdit } from './autoEdit.ts';
+import { installClipsMode } from './clipsMode.ts';
+import { openInEditor } from './openInEditor.ts';
+import { framingKeyOf, heldLayout } from './selectors.ts';
+import { useClips } from './useClips.ts';
+
+const clips = useClips.getState;
+let host = createClipsHost();
+installClipsMode();
+
+const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+const words = Array.from({ length: 600 }, (_, i) => ({ text: `w${i}`, start: i, end: i + 0.9 }));
+const THREE = [
+  highlightOf('a', 10, 40, { score: 90 }),
+  highlightOf('b', 100, 130),
+  highlightOf('c', 200, 230),
+];
+
+async function open(highlights: Highlight[] = THREE, more: object = {}) {
+  host.records.set('/talk.mp4', { words, highlights, runSeq: 1, ...more } as never);
+  await clips().openSource('/talk.mp4');
+  await pass(1000);
+}
+
+const frameByHand = (id: string) =>
+  editRegion({ layoutKey: framingKeyOf(clips(), id), segmentIndex: 0, regionIndex: 0 }, 'framing', (region) =>
+    movedBox(region, 12, 0.1, 0),
+  );
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.restoreAllMocks();
+  host = createClipsHost();
+});
+afterEach(async () => {
+  clips().reset();
+  await pass(1000);
+  vi.useRealTimers();
+});
+
+describe('opening', () => {
+  it.each([
+    [0, "Couldn't read that video. (LMX-CLIPS-6001)"],
+    [14_401, "Sources over 4 hours aren't supported yet. (LMX-CLIPS-6001)"],
+    [14_400, null],
+  ])('a recording of %i s: %s', async (seconds, sourceError) => {
+    host.bridge.probeDuration.mockResolvedValue(seconds);
+    await clips().openSource('/talk.mp4');
+    expect(clips()).toMatchObject({ sourceError, sourcePath: sourceError ? null : '/talk.mp4' });
+  });
+
+  it('shows the last of two, with the words that were handed over, and saves the edit made just before', async () => {
+    await open();
+    clips().setHighlightTitle('a', ' Renamed ');
+    await Promise.all([
+      clips().openSource('/first.mp4'),
+      clips().openSource('/second.mp4', [words[0], 'junk']),
+    ]);
+    expect(clips()).toMatchObject({ sourcePath: '/second.mp4', words: [words[0]], highlights: [] });
+    expect(undoLabel('clips')).toBeNull();
+    await clips().openSource('/talk.mp4', [words[0]]);
+    expect([clips().highlights[0]!.title, clips().words.length]).toEqual(['Renamed', 600]);
+  });
+
+  it('plays a proxy once ten seconds of it are there, and stops making it with the recording', async () => {
+    await clips().openSource('/talk.mkv');
+    for (const [pct, mediaUrl] of [
+      [0.01, null],
+      [0.02, 'lumvex-media:///proxy.mp4'],
+    ] as const) {
+      host.send('proxy-/talk.mkv', { type: 'stage', stage: 'proxy', pct, message: '' });
+      await pass();
+      expect(clips()).toMatchObject({ proxyPct: pct, mediaUrl });
+    }
+    clips().reset();
+    expect([host.bridge.clipsCancelProxy.mock.calls.length, clips().owns('proxy-/talk.mkv')]).toEqual([
+      1,
+      false,
+    ]);
+  });
+});
+
+it('saves a burst of edits once, nothing that was undone, and a failed save again at the next flush', async () => {
+  await open();
+  const save = host.bridge.clipsSaveProject.mockClear();
+  for (const id of ['a', 'b', 'c']) clips().approve(id);
+  await pass(400);
+  clips().remove('a');
+  undoIn('clips');
+  await pass(400);
+  expect(save).toHaveBeenCalledTimes(1);
+  save.mockRejectedValueOnce(new Error('disk full'));
+  clips().remove('b');
+  await flushAll();
+  await flushAll();
+  expect(host.records.get('/talk.mp4')!.highlights[1]!.status).toBe('deleted');
+});
+
+it('takes every kind of edit back one step at a time, and puts it back', async () => {
+  await open();
+  const edits = [
+    () => clips().approveAll(80),
+    () => clips().splitHighlightAt('b', 110),
+    () => clips().addManual(),
+    () => clips().setHighlightTitle('c', 'x'.repeat(250)),
+    () => clips().correctWord(words[11]!, 'fixed'),
+    () => clips().setRegion(50, 300),
+    () => clips().remove('c'),
+  ];
+  const state = () => [clips().highlights, clips().wordEdits, clips().region];
+  const states = [state(), ...edits.map((edit) => [edit(), state()][1])];
+  for (const expected of states.toReversed().slice(1)) expect(undoIn('clips') && state()).toEqual(expected);
+  while (redoIn('clips'));
+  expect(state()).toEqual(states.at(-1));
+});
+
+describe('a search', () => {
+  const FOUND = {
+    words,
+    highlights: [10, 100, 300].map((start) => ({ start, end: start + 30, score: 80, reason: '', title: '' })),
+  };
+  const done = () => host.send('run-1', { type: 'done', outputs: ['/a.json'] });
+
+  it('over a range keeps the clip that was framed by hand, also after an undo of something else', async () => {
+    await open();
+    clips().approve('c');
+    frameByHand('a');
+    clips().undoClips();
+    clips().setRegion(0, 361.4);
+    host.bridge.clipsReadAnalysis.mockResolvedValue(FOUND);
+    await clips().analyze();
+    done();
+    await pass();
+    expect(host.startJob).toHaveBeenCalledWith({ mode: 'clips', durationSec: 361, reuseTranscript: true });
+    expect(clips().highlights.map(({ id }) => id)).toEqual(['a', 'h2-2', 'h2-3']);
+    expect([clips().selectedId, clips().analysis.status, host.ledger.released]).toEqual(['a', 'idle', []]);
+  });
+
+  it('is not merged into the recording that was opened while its result was read', async () => {
+    await open();
+    host.bridge.clipsReadAnalysis.mockImplementation(() =>
+      clips()
+        .openSource('/other.mp4')
+        .then(() => FOUND),
+    );
+    await clips().analyze();
+    done();
+    await pass(1000);
+    expect(clips()).toMatchObject({ sourcePath: '/other.mp4', highlights: [], analysis: { status: 'idle' } });
+  });
+});
+
+describe.each([
+  ['a search', () => clips().analyze(), () => clips().cancelAnalyze(), 'clipsAnalyze'],
+  ['an export', () => clips().exportApproved(), () => clips().cancelExports(), 'startRender'],
+] as const)('%s hands its tokens back once', (_, start, cancel, request) => {
+  const fail = () => host.send('run-1', { type: 'error', stage: 'transcribe', message: 'broke' });
+  const inCredential = () =>
+    host.bridge.getSessionToken.mockImplementationOnce(async () => [cancel(), ''][1]!);
+  const inStart = () => {
+    const launch = host.bridge[request].getMockImplementation()!;
+    host.bridge[request].mockImplementationOnce((job: unknown) => [cancel(), launch(job as never)][1]!);
+  };
+  it.each<[string, (() => unknown) | null, (() => unknown) | null]>([
+    ['cancelled before the host is asked', inCredential, null],
+    ['cancelled before the run has an id', inStart, null],
+    ['refused by the host', () => host.bridge[request].mockRejectedValueOnce(new Error('no')), null],
+    ['cancelled while it runs', null, cancel],
+    ['failed', null, fail],
+    ['failed, then cancelled', null, () => [fail(), cancel()]],
+    ['started over', null, () => clips().reset()],
+    ['left for another recording', null, () => clips().openSource('/other.mp4')],
+  ])('%s', async (_, before, after) => {
+    await open([{ ...THREE[0]!, status: 'approved' }]);
+    await clips().refreshQuotes();
+    before?.();
+    await start();
+    await pass();
+    await after?.();
+    await pass();
+    expect(host.ledger.reserved).toHaveLength(1);
+    expect(host.ledger.released).toEqual(host.ledger.reserved);
+    expect([clips().exporting, clips().analysis.status === 'running']).toEqual([false, false]);
+  });
+});
+
+describe('a batch', () => {
+  const rows = () => clips().exports.map(({ status }) => status);
+  const exported = () => host.bridge.startRender.mock.calls.map(([job]) => job.outputPath);
+  async function exportAll(more?: object) {
+    await open(THREE, more);
+    clips().approveAll();
+    await clips().exportApproved();
+    expect(rows()).toEqual([]);
+    await clips().refreshQuotes();
+    await clips().exportApproved();
+    await pass();
+  }
+
+  it('runs in lanes, and tries only the failed clip again, under its old name', async () => {
+    await exportAll();
+    expect(rows()).toEqual(['running', 'running', 'queued']);
+    clips().setBounds('a', 10, 20, 'start', null);
+    host.send('run-1', { type: 'done', outputs: ['/out/a.mp4'] });
+    host.send('run-2', { type: 'error', stage: 'render', message: 'broke' });
+    await pass();
+    host.send('run-3', { type: 'done', outputs: ['/out/c.mp4'] });
+    expect(clips().exports[1]).toMatchObject({ status: 'failed', error: 'broke', refunded: PRICE });
+    expect(host.bridge.clipsWriteMetadata).toHaveBeenCalledWith(
+      '/out/a.mp4',
+      expect.objectContaining({ sourceEndSec: 40 }),
+    );
+    clips().setHighlightTitle('b', 'renamed');
+    clips().retryFailedExports();
+    await pass();
+    expect(exported()).toEqual(['01-a', '02-b', '03-c', '02-b'].map((name) => `/out/talk-${name}.mp4`));
+    expect([rows(), host.ledger.reserved.length]).toEqual([['done', 'running', 'done'], 4]);
+  });
+
+  it('tells a cancelled clip that finished first, and one whose tokens are not back yet', async () => {
+    await exportAll();
+    host.runs.get('run-1')!.finish('done');
+    host.releaseJob.mockRejectedValue(new Error('offline'));
+    clips().cancelExports();
+    await pass();
+    expect(clips().exports.map(({ status, holdsTokens }) => [status, !!holdsTokens])).toEqual([
+      ['done', false],
+      ['cancelled', true],
+      ['cancelled', false],
+    ]);
+  });
+
+  it.each([
+    ['its own export', () => 'run-1'],
+    [
+      'the export of a clip sent to Edit',
+      () => [trackExport('run-9', useEditor.getState().queue[0]!, false), 'run-9'][1]!,
+    ],
+  ])('pays for another account’s transcript once, with %s', async (_, payingRun) => {
+    useEditor.getState().clearQueue();
+    await exportAll({ transcriptUnpaid: true });
+    expect(host.startJob).toHaveBeenCalledWith(expect.objectContaining({ reuseTranscript: false }));
+    openInEditor('b');
+    const sent = () => usePreview.getState().byClip[useEditor.getState().selectedClipId!]!;
+    expect([sent().words.length, sent().paid]).toEqual([30, undefined]);
+    host.send(payingRun(), { type: 'done', outputs: ['/out/a.mp4'] });
+    expect([clips().transcriptUnpaid, sent().paid]).toEqual([false, { start: 100, end: 130 }]);
+  });
+});
+
+describe('framing', () => {
+  const framed = () => host.bridge.previewReframe.mock.calls.map(([, , trim]) => trim.start);
+
+  it('is prepared for the five best clips, and not asked for again after reopening or another tracking mode', async () => {
+    const scores = [60, 70, 95, null, 80, 50, 90];
+    await open(scores.map((score, i) => highlightOf(`h${i}`, i * 50, i * 50 + 30, { score })));
+    expect(framed()).toEqual([0, 100, 300, 200, 50]);
+    await clips().openSource('/talk.mp4');
+    clips().select('h2');
+    expect(heldLayout(clips(), 'h2')).toBeDefined();
+    useEditor.getState().setTrackingMode(useEditor.getState().trackingMode === 'lock' ? 'follow' : 'lock');
+    await pass(1000);
+    expect([framed().length, !!heldLayout(clips(), 'h2')]).toEqual([5, true]);
+  });
+
+  it('covers a lengthened clip at once, asks once for the new stretch, and keeps what was placed by hand', async () => {
+    await open([THREE[0]!]);
+    frameByHand('a');
+    for (const start of [8, 6, 4]) clips().setBounds('a', start, 40, 'end', null);
+    expect(heldLayout(clips(), 'a')!.doc.segments[0]!.start).toBe(4);
+    await pass(1000);
+    expect(framed()).toEqual([10, 4]);
+    expect(host.records.get('/talk.mp4')!.layouts!.a!.segments).toMatchObject([
+      { start: 4, regions: [{ keyframes: [{ x: 0.1 }] }] },
+    ]);
+  });
+
+  it('can’t redo an undone change once another clip was framed', async () => {
+    await open();
+    frameByHand('a');
+    undoIn('clips');
+    clips().select('b');
+    frameByHand('b');
+    clips().select('a');
+    expect(canRedo('clips')).toBe(false);
+  });
+});
+
+it('auto-edits all clips as one step without the service, and leaves a clip of nothing but fillers uncut', async () => {
+  vi.spyOn(api, 'autoEdit').mockRejectedValue(new Error('offline'));
+  const said = words.map((word, i) => (i === 20 || (i >= 100 && i < 104) ? { ...word, text: 'um' } : word));
+  await open([THREE[0]!, highlightOf('b', 100, 103.9)], { words: said });
+  const before = clips().wordEdits;
+  expect(await runClipsAutoEdit(['a', 'b'])).toMatchObject({ removed: 1, aiFailed: true });
+  expect([clips().wordEdits.cut, clips().highlights[0]!.autoEdited]).toEqual([['20000|um'], true]);
+  undoIn('clips');
+  expect([clips().wordEdits, undoLabel('clips')]).toEqual([before, null]);
+});

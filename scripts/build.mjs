@@ -63,7 +63,7 @@ async function buildPrograms() {
     build(nodeProgram('main/overlayRender/layersCommand.ts', join(OUT, 'host/layers.mjs'))),
     build(backendProgram()),
     build(nodeProgram('engine/engine.ts', join(ENGINE, 'lumvex-engine/engine.mjs'))),
-    build(nodeProgram('engine/faces/faceWorker.ts', join(ENGINE, 'lumvex-engine/faceWorker.mjs'))),
+    build(nodeProgram('engine/scan/trackerWorker.ts', join(ENGINE, 'lumvex-engine/trackerWorker.mjs'))),
     build({
       entryPoints: [join(ROOT, 'bridge/page.ts')],
       outfile: join(OUT, 'host/bridge.js'),

@@ -15,6 +15,8 @@ export interface RunOptions {
   onProgress?: (outputSec: number) => void;
   /** Takes what ffmpeg writes to `pipe:1`; the next chunk waits for the answer. */
   onData?: (chunk: Buffer) => void | Promise<void>;
+  /** Takes what ffmpeg writes to `pipe:4`, a second output beside `pipe:1`. */
+  onSideData?: (chunk: Buffer) => void;
   /** Writes what ffmpeg reads from `pipe:0`; its answer ends the input. */
   feed?: (write: (chunk: Uint8Array) => Promise<void>) => Promise<void>;
   /** Stops only this run; the pass's own signal always does. */
@@ -77,10 +79,10 @@ export function createFfmpeg({
   const start = async (tool: string, args: readonly string[], options: RunOptions): Promise<void> => {
     const signal = options.signal ? AbortSignal.any([passSignal, options.signal]) : passSignal;
     signal.throwIfAborted();
-    const { onData, onProgress, feed } = options;
+    const { onData, onSideData, onProgress, feed } = options;
     const pipe = (used: unknown): 'pipe' | 'ignore' => (used ? 'pipe' : 'ignore');
     const child = spawnBound(toolPath(engineHome, tool), guardInputs(args, absolute), {
-      stdio: [pipe(feed), pipe(onData), 'pipe', pipe(onProgress)],
+      stdio: [pipe(feed), pipe(onData), 'pipe', pipe(onProgress), pipe(onSideData)],
     });
     const kill = (): void => void child.kill('SIGKILL');
     signal.addEventListener('abort', kill, { once: true });
@@ -130,9 +132,13 @@ export function createFfmpeg({
       );
       holdingUp--;
     };
+    const readSideData = async (): Promise<void> => {
+      if (onSideData) for await (const chunk of child.stdio[4] as Readable) onSideData(chunk as Buffer);
+    };
     const streams = [
       readErrors(),
       readData(),
+      readSideData(),
       onProgress &&
         readProgress(child.stdio[3] as Readable, (outputSec) => {
           stall.alive();

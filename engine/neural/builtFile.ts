@@ -1,10 +1,13 @@
+import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
-/** The engine's folder: above the built program, or in the project's build when tests run the source. */
-const FOLDER = new URL(
-  import.meta.url.endsWith('.ts') ? '../../build/resources/engine/' : '../',
-  import.meta.url,
+/** The engine's folder as seen from the built engine, from a built benchmark, and from this source file in a test. */
+const FOLDERS = ['../', '../resources/engine/', '../../build/resources/engine/'].map(
+  (path) => new URL(path, import.meta.url),
 );
 
 /** A file that the build puts into the engine's folder, such as "models/…" or a worker's "lumvex-engine/….mjs". */
-export const builtFile = (path: string): string => fileURLToPath(new URL(path, FOLDER));
+export function builtFile(path: string): string {
+  const folder = FOLDERS.find((url) => existsSync(new URL('lumvex-engine/', url))) ?? FOLDERS[0];
+  return fileURLToPath(new URL(path, folder));
+}

@@ -57,7 +57,7 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
     timer.stat('source', { decode: media.video.codec, sampled_fps: perSecond(media.video.averageRate) });
 
   const cuts = await cutList(job, probed, ffmpeg, context);
-  const sources = await frameSources(job, probed, cuts.stretches, ffmpeg, context);
+  const sources = await frameSources(job, probed, cuts, ffmpeg, context);
   const rate = outputRate(
     sources.map(({ media }) => media.video),
     job.fps,

@@ -12,6 +12,9 @@ const PASSES: Record<string, PassEntry> = {
   composite: { load: async () => (await import('./composite.ts')).composite, endsJob: true },
   transcribe: { load: async () => (await import('./hearSpeech.ts')).hearSpeech, endsJob: false },
   cues: { load: async () => (await import('./findCues.ts')).findCues, endsJob: false },
+  reframe: { load: async () => (await import('./seeing.ts')).reframe, endsJob: false },
+  facescan: { load: async () => (await import('./seeing.ts')).facescan, endsJob: false },
+  follow: { load: async () => (await import('./seeing.ts')).follow, endsJob: false },
   'all clips': { load: async () => (await import('./clips.ts')).clips, endsJob: true },
 };
 

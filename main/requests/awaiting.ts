@@ -20,11 +20,6 @@ export function awaiting({ runs }: Pick<HostServices, 'runs'>) {
     );
 
   return {
-    // Engine runs
-    previewReframe: () => null,
-    followPerson: () => null,
-    scanFaces: () => null,
-
     // Street records
     streetLoadProject: () => null,
     streetSaveProject: fails('invalid street project hash'),

@@ -5,6 +5,7 @@ import { awaiting } from './awaiting.ts';
 import { dialogRequests } from './dialogRequests.ts';
 import { engineRequests } from './engineRequests.ts';
 import { fontRequests } from './fontRequests.ts';
+import { framingRequests } from './framingRequests.ts';
 import type { HostBridge, RequestHandlers } from './hostBridge.ts';
 import { logRequests, writePageEntry } from './logRequests.ts';
 import { mediaRequests } from './mediaRequests.ts';
@@ -23,6 +24,7 @@ export const builtRequests = (services: HostServices) => ({
   ...accountRequests(services),
   ...engineRequests(services),
   ...fontRequests(services),
+  ...framingRequests(services),
   ...mediaRequests(services),
   ...previewRequests(services),
   ...projectRequests(services),

@@ -1,4 +1,5 @@
 import { faceScanRunId, isFaceScanToken } from '../../shared/street/faceScan.ts';
+import { followRunId, isFollowToken } from '../../shared/street/follow.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
@@ -9,7 +10,7 @@ export function runRequests({ runs }: Pick<HostServices, 'runs'>) {
     },
     runEnding: (_, jobId) => (typeof jobId === 'string' ? runs.endingOf(jobId) : null),
     cancelFollow(_, token) {
-      if (isFaceScanToken(token)) runs.cancelRender(`street-follow-${token}`);
+      if (isFollowToken(token)) runs.cancelRender(followRunId(token));
     },
     cancelFaceScan(_, token) {
       if (isFaceScanToken(token)) runs.cancelRender(faceScanRunId(token));

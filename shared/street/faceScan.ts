@@ -4,7 +4,7 @@ import { isNum, isRec } from '../general/typeGuards.ts';
 import type { FaceSample } from '../records/framing.ts';
 import type { FaceScan, FaceScanRequest, FaceTrack, TimePair } from '../records/people.ts';
 
-const SCAN_TRACKS_MAX = 64;
+export const SCAN_TRACKS_MAX = 64;
 
 /** What the page may call a scan. */
 export const isFaceScanToken = (value: unknown): value is string =>
@@ -13,18 +13,18 @@ export const faceScanRunId = (token: string): string => `street-facescan-${token
 
 const isAboveZero = (value: unknown): value is number => isNum(value) && value > 0;
 
-const isSpan = (value: unknown): value is TimePair =>
+export const isTimePair = (value: unknown): value is TimePair =>
   Array.isArray(value) && isNum(value[0]) && isNum(value[1]) && value[0] <= value[1];
 
-const isSample = (value: unknown): value is FaceSample =>
+export const isFaceSample = (value: unknown): value is FaceSample =>
   isRec(value) && [value.t, value.x, value.y, value.h].every(isNum);
 
 function readTrack(value: unknown, offset: number, lowestTrack: number): FaceTrack | null {
   if (!isRec(value)) return null;
   const { track, spans, samples } = value;
   if (!Number.isInteger(track) || (track as number) < lowestTrack) return null;
-  if (!Array.isArray(spans) || !spans.every(isSpan)) return null;
-  if (!Array.isArray(samples) || !samples.every(isSample)) return null;
+  if (!Array.isArray(spans) || !spans.every(isTimePair)) return null;
+  if (!Array.isArray(samples) || !samples.every(isFaceSample)) return null;
   return {
     track: (track as number) + offset,
     spans: spans.map(([start, end]) => [start, end]),

@@ -13,7 +13,7 @@ let built: Promise<unknown> | undefined;
 /** The engine as its own program, built from the present source in a few milliseconds. */
 export async function engineProgram(): Promise<string> {
   built ??= build({
-    entryPoints: [`${ROOT}engine/engine.ts`, `${ROOT}engine/faces/faceWorker.ts`],
+    entryPoints: [`${ROOT}engine/engine.ts`],
     entryNames: '[name]',
     outExtension: { '.js': '.mjs' },
     outdir: FOLDER,

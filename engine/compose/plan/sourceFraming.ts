@@ -1,13 +1,14 @@
 import { mergeSpans } from '../../../shared/cuts/spans.ts';
+import { lockTimeline } from '../../../shared/framing/lockTimeline.ts';
 import { centreCropTimeline } from '../../../shared/framing/wholeShot.ts';
 import type { ReframeTimeline } from '../../../shared/records/framing.ts';
-import type { RenderJob, StreetJob } from '../../../shared/records/renderJob.ts';
-import type { Span } from '../../../shared/records/time.ts';
-import { stillFraming } from '../../faces/stillFraming.ts';
+import type { RenderJob, RenderWord, StreetJob } from '../../../shared/records/renderJob.ts';
+import { roundMs, type Span } from '../../../shared/records/time.ts';
 import type { Ffmpeg } from '../../ffmpeg/ffmpeg.ts';
+import { frameSource } from '../../framing/frameSource.ts';
 import type { PassContext } from '../../protocol/pass.ts';
-import { cachedOnDisk } from './cachedOnDisk.ts';
-import { clipWindow, type Stretch } from './cutList.ts';
+import { shownSize } from '../../scan/sampling.ts';
+import { type CutList, clipWindow, type Stretch } from './cutList.ts';
 import type { ProbedSource } from './probeSource.ts';
 import type { PlanSource } from './renderPlan.ts';
 
@@ -17,41 +18,35 @@ function unframed(width: number, height: number, durationSec: number): ReframeTi
   return { version: 1, width, height, segments: [{ start: 0, end: durationSec, layout: 'single', crops }] };
 }
 
-type FramedBy = 'faces' | 'centre' | 'nothing';
+/** Decoding across a shorter gap costs less than a seek, and the camera keeps its place through it. */
+const SCANNED_GAP_SEC = 3;
 
-/** Framing, in the source's seconds, for a source that the job brings none for. */
-async function sourceFraming(
-  { path, media }: ProbedSource,
-  plays: readonly Span[],
-  { by, maxPeople }: { by: FramedBy; maxPeople: number | null },
-  options: { ffmpeg: Ffmpeg; threads: number; onProgress: (done: number) => void; cache: string | null },
-): Promise<ReframeTimeline> {
-  const { video, durationSec } = media;
-  const [width, height] = [Math.round(video.width * video.pixelAspect), video.height];
-  if (by === 'nothing') return unframed(width, height, durationSec);
-  const spans = mergeSpans(plays).map(([start, end]) => ({ start, end }));
-  // Nothing beside the crop: faces could not move it.
-  const fits = width / height <= 9 / 16 + 0.01;
-  // At least a second: framing leaves out what lasts only a frame.
-  if (by === 'centre' || fits || spans.length === 0)
-    return centreCropTimeline(width, height, Math.max(1, durationSec));
-  return cachedOnDisk(options.cache, path, ['faces', spans, maxPeople], () =>
-    stillFraming(path, spans, maxPeople, { ...options, video }),
+/** The stretches to scan for what plays. */
+const scannedSpans = (plays: readonly Span[]): Span[] =>
+  mergeSpans(plays.map(({ start, end }) => ({ start, end: end + SCANNED_GAP_SEC }))).map(([start, end]) => ({
+    start,
+    end: roundMs(end - SCANNED_GAP_SEC),
+  }));
+
+/** The words that are heard while these stretches play, back in the source's seconds. */
+const wordsInSource = (words: readonly RenderWord[], plays: readonly Stretch[]): RenderWord[] =>
+  plays.flatMap(({ start, end, at }) =>
+    words
+      .filter((word) => word.start >= at && word.start < at + end - start)
+      .map((word) => ({ ...word, start: word.start - at + start, end: word.end - at + start })),
   );
-}
 
 /** Each source with its framing: what the job brings, else what its faces ask for. */
 export async function frameSources(
   job: RenderJob | StreetJob,
   sources: readonly ProbedSource[],
-  stretches: readonly Stretch[],
+  { stretches, words }: CutList,
   ffmpeg: Ffmpeg,
   context: PassContext,
 ): Promise<PlanSource[]> {
   const street = job.mode === 'street';
   const brought = street ? job.reframeTimelines : [job.reframeTimeline];
   const by = street || (job.reframe && job.speakerTracking) ? 'faces' : job.reframe ? 'centre' : 'nothing';
-  const wish = { by, maxPeople: street ? null : job.maxPeople } as const;
   const cache = street || job.cache ? context.cacheFolder : null;
   const framed: PlanSource[] = [];
   for (const [index, source] of sources.entries()) {
@@ -61,12 +56,24 @@ export async function frameSources(
       framed.push({ ...source, framing: given, framingFromSec });
       continue;
     }
-    const onProgress = (done: number): void =>
-      context.emit.stage('reframe', 0.6 + (0.2 * (index + done)) / sources.length, 'framing the picture');
-    onProgress(0);
     const plays = stretches.filter((stretch) => stretch.source === index);
-    const options = { ffmpeg, threads: context.budget.threads, onProgress, cache };
-    framed.push({ ...source, framing: await sourceFraming(source, plays, wish, options), framingFromSec: 0 });
+    const { width, height } = shownSize(source.media.video);
+    const { durationSec } = source.media;
+    let framing: ReframeTimeline;
+    if (by === 'nothing') framing = unframed(width, height, durationSec);
+    // At least a second: framing leaves out what lasts only a frame.
+    else if (by === 'centre' || plays.length === 0)
+      framing = centreCropTimeline(width, height, Math.max(1, durationSec));
+    else {
+      const onProgress = (done: number): void =>
+        context.emit.stage('reframe', 0.6 + (0.2 * (index + done)) / sources.length, 'framing the picture');
+      onProgress(0);
+      const wish = { words: wordsInSource(words, plays), maxPeople: street ? null : job.maxPeople };
+      const options = { ffmpeg, threads: context.budget.threads, onProgress, cache };
+      framing = await frameSource(source, scannedSpans(plays), wish, options);
+      if (!street && job.trackingMode === 'lock') framing = lockTimeline(framing);
+    }
+    framed.push({ ...source, framing, framingFromSec: 0 });
   }
   return framed;
 }

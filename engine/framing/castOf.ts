@@ -1,0 +1,43 @@
+import type { Scan, Sighting } from '../scan/scan.ts';
+import { usualPlace } from './faceAtTime.ts';
+
+/** As a fraction of the frame's height. Smaller faces are a crowd, or pictures on a slide. */
+const SMALLEST_FACE = 0.03;
+/** Beside a face that is so many times larger, somebody is in the background. */
+const BACKGROUND = 2.6;
+const SHORTEST_SEC = 0.6;
+
+const lengthOf = ({ start, end }: { start: number; end: number }): number => end - start;
+
+export const sharedSec = (a: Sighting, b: Sighting): number =>
+  Math.max(0, Math.min(a.end, b.end) - Math.max(a.start, b.start));
+
+/** For each shot, the sightings of the people who may be framed. */
+export function castOf({ shots, sightings }: Scan, maxPeople: number | null): Sighting[][] {
+  const seen = shots.map((): Sighting[] => []);
+  for (const sighting of sightings) {
+    const isLongEnough = lengthOf(sighting) >= Math.min(SHORTEST_SEC, lengthOf(shots[sighting.shot]!) / 2);
+    if (isLongEnough && usualPlace(sighting).h >= SMALLEST_FACE) seen[sighting.shot]!.push(sighting);
+  }
+  const cast = seen.map((all) =>
+    all.filter(
+      (one) =>
+        !all.some(
+          (other) =>
+            usualPlace(other).h > usualPlace(one).h * BACKGROUND &&
+            sharedSec(one, other) > lengthOf(one) * 0.8,
+        ),
+    ),
+  );
+  if (maxPeople === null) return cast;
+
+  const kept = [...new Set(cast.flat().map(({ person }) => person))]
+    .sort((a, b) => a - b)
+    .slice(0, maxPeople);
+  return cast.map((all) => {
+    const known = all.filter(({ person }) => kept.includes(person));
+    // The user says that there are no other people: a shot without any of them shows one from an unfamiliar side.
+    const [foremost] = all.toSorted((a, b) => a.person - b.person);
+    return known.length > 0 ? known : all.filter(({ person }) => person === foremost!.person);
+  });
+}

@@ -1,8 +1,11 @@
 import type { ListenerKind, NoteKind, PageMember, RequestKind } from './kinds.ts';
-import type { BridgeMember, BridgeTable, EventName, NoteName, RequestName } from './table.ts';
+import type { BridgeMember, BridgeTable, EventName, EXTRAS, LUMVEX, NoteName, RequestName } from './table.ts';
+
+type PageObject<Names extends BridgeMember> = { readonly [Name in Names]: PageMember<BridgeTable[Name]> };
 
 /** The page's object: a flat record of functions, published as `window.lumvex` before the page's first script. */
-export type Bridge = { readonly [Name in BridgeMember]: PageMember<BridgeTable[Name]> };
+export type Bridge = PageObject<keyof typeof LUMVEX>;
+export type Extras = PageObject<keyof typeof EXTRAS>;
 
 export type RequestArgs<Name extends RequestName> =
   BridgeTable[Name] extends RequestKind<infer Args, infer _> ? Args : never;

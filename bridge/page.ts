@@ -15,7 +15,7 @@ async function takeBytes(address: string): Promise<ArrayBuffer> {
 }
 
 const desktop = window as unknown as DesktopPage;
-const { bridge, receive } = createPageBridge({
+const { bridge, extras, receive } = createPageBridge({
   send: (text) => desktop.desktopSend(text),
   pathForFile: (file) => desktop.desktopPathForFile(file),
   takeBytes,
@@ -23,3 +23,4 @@ const { bridge, receive } = createPageBridge({
 });
 desktop.desktopReceive = receive;
 Object.defineProperty(window, 'lumvex', { value: bridge, enumerable: true });
+Object.defineProperty(window, 'lumvexExtras', { value: extras });

@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import type { RequestAnswer } from './bridge.ts';
 import { failureText, type HostMessage, type PageMessage, packAnswer } from './messages.ts';
 import { createPageBridge } from './pageBridge.ts';
-import { BRIDGE } from './table.ts';
+import { LUMVEX } from './table.ts';
 
 const offered = new Map<string, ArrayBuffer>();
 const offer = (bytes: Uint8Array) => {
@@ -28,8 +28,8 @@ const idOf = (message?: PageMessage) => (message as Extract<PageMessage, { type:
 describe('the page bridge', () => {
   it('holds the table’s members and cannot be changed', () => {
     const { bridge } = openPage();
-    expect(Object.keys(bridge)).toHaveLength(89);
-    expect(Object.keys(bridge)).toEqual(Object.keys(BRIDGE));
+    expect(Object.keys(bridge)).toHaveLength(87);
+    expect(Object.keys(bridge)).toEqual(Object.keys(LUMVEX));
     expect(Object.isFrozen(bridge)).toBe(true);
   });
 

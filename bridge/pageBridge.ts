@@ -1,6 +1,14 @@
-import type { Bridge } from './bridge.ts';
+import type { Bridge, Extras } from './bridge.ts';
 import { type HostMessage, type PageMessage, unpackAnswer } from './messages.ts';
-import { BRIDGE, type BridgeMember, type EventName, type NoteName, type RequestName } from './table.ts';
+import {
+  BRIDGE,
+  type BridgeMember,
+  type EventName,
+  EXTRAS,
+  LUMVEX,
+  type NoteName,
+  type RequestName,
+} from './table.ts';
 
 export interface PageTransport {
   send(text: string): void;
@@ -21,6 +29,7 @@ type Callback = (...payload: unknown[]) => void;
 /** Builds the page's object from the table; `receive` takes each text the host sends. */
 export function createPageBridge(transport: PageTransport): {
   bridge: Bridge;
+  extras: Extras;
   receive: (text: string) => void;
 } {
   const waiting = new Map<string, Waiting>();
@@ -79,7 +88,7 @@ export function createPageBridge(transport: PageTransport): {
     else asker.resolve(unpackAnswer(message, transport.takeBytes));
   };
 
-  const names = Object.keys(BRIDGE) as BridgeMember[];
-  const bridge = Object.fromEntries(names.map((name) => [name, member(name)])) as unknown as Bridge;
-  return { bridge: Object.freeze(bridge), receive };
+  const objectOf = (table: object): unknown =>
+    Object.freeze(Object.fromEntries(Object.keys(table).map((name) => [name, member(name as BridgeMember)])));
+  return { bridge: objectOf(LUMVEX) as Bridge, extras: objectOf(EXTRAS) as Extras, receive };
 }

@@ -38,6 +38,7 @@ import type {
   ApiRequest,
   DeviceBudget,
   LogEntry,
+  MenuEntry,
   MusicFolder,
   PickedImage,
   ProjectCommand,
@@ -48,7 +49,7 @@ import type {
  * Everything the page may ask of the host, and every event the host sends it. The page's object and the host's
  * handlers both derive from this table; each member's name is also the name of its message.
  */
-export const BRIDGE = {
+export const LUMVEX = {
   // Files, dialogs and the system
   pickVideos: request<() => string[]>(),
   pickVideo: request<() => string | null>(),
@@ -121,8 +122,6 @@ export const BRIDGE = {
   cancelFaceScan: request<(token: string) => void>(),
   startRender: request<(job: RenderJob) => string>(),
   cancelRender: request<(runId: string) => void>(),
-  /** Answers when the run that this backend job pays for has ended; null at once when there is none. */
-  runEnding: request<(jobId: string) => RunEnding | null>(),
 
   // Fonts and sounds
   listFonts: request<() => FontFamily[]>(),
@@ -140,8 +139,6 @@ export const BRIDGE = {
   streetLoadProject: request<(hash: string) => StreetProject | null>(),
   streetSaveProject: request<(project: StreetProject, options?: { aside?: boolean }) => void>(),
   clipsWriteMetadata: request<(videoPath: string, metadata: ClipMetadata) => string | null>(),
-  /** Where a clip may be exported without replacing a different one. */
-  clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
   clipsAnalyze: request<(job: ClipsAnalyzeJob) => string>(),
   clipsReadAnalysis: request<(path: string) => ClipsAnalysis>(),
 
@@ -183,6 +180,18 @@ export const BRIDGE = {
   onProjectFlush: listener<[flushId: number]>(),
   onProjectOpenFile: listener<[path: string]>(),
 } as const;
+
+/** What `window.lumvex`, whose members are fixed, has no place for. The page finds these under `hostExtras()`. */
+export const EXTRAS = {
+  /** Answers when the run that this backend job pays for has ended; null at once when there is none. */
+  runEnding: request<(jobId: string) => RunEnding | null>(),
+  /** Where a clip may be exported without replacing a different one. */
+  clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
+  fileMenu: request<() => MenuEntry[]>(),
+  chooseMenuEntry: note<(id: string) => void>(),
+} as const;
+
+export const BRIDGE = { ...LUMVEX, ...EXTRAS } as const;
 
 export type BridgeTable = typeof BRIDGE;
 export type BridgeMember = keyof BridgeTable;

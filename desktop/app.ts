@@ -154,7 +154,12 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
       return stop;
     },
     registerScheme: (scheme) => {
-      const command = [process.execPath, ...process.execArgv, ...process.argv.slice(1, 2)];
+      // A link that starts the application must start it as it was started now, with whatever runs beside it.
+      const launcher = process.env.TESSARY_LAUNCHER;
+      const command = [
+        process.execPath,
+        ...(launcher ? [launcher] : [...process.execArgv, ...process.argv.slice(1, 2)]),
+      ];
       registerScheme(scheme, { appName: name, command }).catch(() => {});
     },
     requestSingleInstanceLock: async () => (await started).instance.isFirst,

@@ -23,7 +23,7 @@ const backendProcess = backend?.start();
 // A process group of its own: Ctrl+C reaches this script alone, which then passes on one single request to quit.
 const host = spawn(process.execPath, ['--enable-source-maps', join(ROOT, 'build/host/host.mjs'), ...args], {
   cwd: ROOT,
-  env: { ...process.env, ...backend?.hostEnvironment },
+  env: { ...process.env, ...backend?.hostEnvironment, TESSARY_LAUNCHER: join(ROOT, 'scripts/start.mjs') },
   stdio: 'inherit',
   detached: process.platform !== 'win32',
 });

@@ -58,3 +58,15 @@ export interface HostConfig {
   platform: NodeJS.Platform;
   version: string;
 }
+
+/** An entry of a menu of the host's, as the page draws it. */
+export interface MenuEntry {
+  id: string;
+  label: string;
+  enabled: boolean;
+  /** A line parts it from the entries before. */
+  apart: boolean;
+  /** "Shift+CmdOrCtrl+S" */
+  accelerator?: string;
+  submenu?: MenuEntry[];
+}

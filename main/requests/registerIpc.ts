@@ -1,5 +1,6 @@
 import { scheduleStartupSweep } from '../media/sweeps/sweepStartupCaches.ts';
 import { liveWindow } from '../start/liveWindow.ts';
+import type { MenuForPage } from '../start/menuForPage.ts';
 import { accountRequests } from './accountRequests.ts';
 import { awaiting } from './awaiting.ts';
 import { dialogRequests } from './dialogRequests.ts';
@@ -33,15 +34,16 @@ export const builtRequests = (services: HostServices) => ({
 });
 
 /** The compiler sees to it that no request of the bridge is left without a handler. */
-export const requestHandlers = (services: HostServices): RequestHandlers => ({
+export const requestHandlers = (services: HostServices): Omit<RequestHandlers, 'fileMenu'> => ({
   ...awaiting(services),
   ...builtRequests(services),
 });
 
 /** Where the page's requests meet the host's services. Called once, before the first window exists. */
-export function registerIpc(bridge: HostBridge, services: HostServices): void {
+export function registerIpc(bridge: HostBridge, services: HostServices, fileMenu: MenuForPage): void {
   const { app, runs } = services;
-  bridge.handle(requestHandlers(services));
+  bridge.handle({ ...requestHandlers(services), fileMenu: fileMenu.read });
+  bridge.onNote('chooseMenuEntry', (_, id) => fileMenu.choose(id));
   scheduleStartupSweep(app.path('userData'));
   bridge.onNote('log', (_, entry) => writePageEntry(entry));
   hearProjectNotes(bridge, services);

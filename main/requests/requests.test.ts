@@ -6,6 +6,7 @@ import { createPageBridge } from '../../bridge/pageBridge.ts';
 import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
 import { createServices } from '../start/createServices.ts';
+import { createMenuForPage } from '../start/menuForPage.ts';
 import { awaiting } from './awaiting.ts';
 import { createHostBridge } from './hostBridge.ts';
 import { builtRequests, registerIpc } from './registerIpc.ts';
@@ -60,7 +61,11 @@ function openPage() {
     },
   } as unknown as DesktopWindow;
   const host = createHostBridge(() => '');
-  registerIpc(host, services);
+  registerIpc(
+    host,
+    services,
+    createMenuForPage(() => []),
+  );
   host.connect(window);
   const page = createPageBridge({
     send: (text) => fromPage(text),

@@ -12,7 +12,7 @@ import { createHostBridge } from '../requests/hostBridge.ts';
 import { BYTES_PATH, createOfferedBytes } from '../requests/offeredBytes.ts';
 import { registerIpc } from '../requests/registerIpc.ts';
 import type { HostServices } from '../requests/services.ts';
-import { installAppMenu } from './appMenu.ts';
+import { fileMenu, installAppMenu } from './appMenu.ts';
 import { createBeforeQuit } from './beforeQuit.ts';
 import { createCloseFlush } from './closeFlush.ts';
 import { createServices } from './createServices.ts';
@@ -21,6 +21,7 @@ import { createKillChildren } from './killChildren.ts';
 import { registerLaunchHandlers } from './launchHandlers.ts';
 import { liveWindow } from './liveWindow.ts';
 import { createMainWindow } from './mainWindow.ts';
+import { createMenuForPage } from './menuForPage.ts';
 import { type AppDocument, devDocument, installedDocument } from './navigation.ts';
 import { createRendererFlush } from './rendererFlush.ts';
 import { checkForUpdates } from './updateCheck.ts';
@@ -129,7 +130,11 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     log.warn(complaint);
     console.warn(complaint);
   }
-  registerIpc(bridge, services);
+  registerIpc(
+    bridge,
+    services,
+    createMenuForPage(() => fileMenu(recent.list(), launch.command).submenu ?? []),
+  );
   installAppMenu({
     platform: app.platform,
     appName: app.name,

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { ProjectMode } from '../../shared/records/projectFile.ts';
 import { Account } from '../components/account/Account.tsx';
 import { Login } from '../components/account/Login.tsx';
@@ -15,6 +16,7 @@ import { BuyTokens } from '../components/shop/BuyTokens.tsx';
 import { ScheduleDialog } from '../components/social/ScheduleDialog.tsx';
 import { useAuth } from '../store/account/useAuth.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
+import { installProjectBridge } from '../store/projects/installProjects.ts';
 import { showShop, useScreen } from '../store/shell/useScreen.ts';
 import styles from './App.module.css';
 import { MODES } from './modes/modes.ts';
@@ -33,6 +35,7 @@ function SignedIn() {
   const toEditor = () => show('editor');
   const isEditor = screen === 'editor';
   const Beside = screen === 'editor' ? null : BESIDE_EDITOR[screen];
+  useEffect(installProjectBridge, []);
   useScreenKeys(isEditor ? null : toEditor);
   return (
     <div className={styles.layout}>

@@ -62,9 +62,6 @@ function startAnewForOthers(): () => void {
   });
 }
 
-/** The File keys of the host's menu. */
-const refuseProjects = (): void => void showToast("This version doesn't keep project files");
-
 /** Connects the host's events and the backend client's signals to the stores that own them, in this order. */
 export function installAppEvents(onProfile: () => void): () => void {
   const patience = setTimeout(() => {
@@ -86,7 +83,6 @@ export function installAppEvents(onProfile: () => void): () => void {
     onEmailUnverified(markEmailUnverified),
     startAnewForOthers(),
     loadStylesOnSignIn(),
-    lumvex().onProjectCommand(refuseProjects),
     lumvex().onProgress((event) => routeRunEvent(event, RUN_ROUTES)),
   ];
   return () => {

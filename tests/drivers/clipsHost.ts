@@ -64,7 +64,7 @@ export function createClipsHost() {
     cancelRender: vi.fn(async (runId: string) => runs.get(runId)?.finish('cancelled')),
     runEnding: async (jobId: string) => [...runs.values()].find((run) => run.jobId === jobId)?.end ?? null,
   };
-  vi.stubGlobal('window', { lumvex: bridge });
+  vi.stubGlobal('window', { lumvex: bridge, lumvexExtras: bridge });
 
   vi.spyOn(api, 'baseUrl', 'get').mockReturnValue('http://backend');
   vi.spyOn(api, 'me').mockResolvedValue({ user: { id: 'ada', email: 'a@x', name: 'Ada' }, balance: 100 });

@@ -3,7 +3,7 @@ import { request } from 'node:http';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import type { Bridge } from '../../bridge/bridge.ts';
-import { BRIDGE } from '../../bridge/table.ts';
+import { LUMVEX } from '../../bridge/table.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import { launchApp, type TestApp } from '../drivers/app.ts';
 import { startHost } from '../drivers/host.ts';
@@ -172,7 +172,7 @@ describe('a page in the real window', () => {
 
   it('gets an answer or a reason whatever it sends, and the host takes no harm', async () => {
     const reachesTheNetwork = ['listFonts', 'ensureFont', 'previewFont'];
-    const names = Object.entries(BRIDGE)
+    const names = Object.entries(LUMVEX)
       .filter(([name, { kind }]) => kind === 'request' && !reachesTheNetwork.includes(name))
       .map(([name]) => name as keyof Bridge);
     const strange = [

@@ -176,8 +176,6 @@ test('keys that have nothing to work on say what is missing', async () => {
     for (const key of [...everywhere, ...own]) expect(await answerTo(key), `${key} in ${mode}`).toBe(answer);
     expect(await answerTo('Delete')).toBe('Click what you want to delete first');
   }
-  for (const key of ['Control+n', 'Control+o', 'Control+s', 'Control+Shift+s'])
-    expect(await answerTo(key), key).toBe("This version doesn't keep project files");
 });
 
 test('Space plays after a click on a button, and presses one that was reached with Tab', async () => {

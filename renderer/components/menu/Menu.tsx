@@ -7,6 +7,8 @@ export interface MenuItem extends Omit<ContextMenuItem, 'hint'> {
   hint?: ReactNode;
   /** A line parts it from the items before. */
   apart?: boolean;
+  /** Picking it, also with the right arrow, shows a further menu. */
+  opensMenu?: boolean;
 }
 
 export interface MenuProps {
@@ -16,12 +18,14 @@ export interface MenuProps {
   startsOnFirst?: boolean;
   /** With the id of the item that was picked, if one was. */
   onClose: (picked?: string) => void;
+  /** The pointer has reached another item. */
+  onPoint?: (id: string) => void;
   /** Whoever shows the menu gives it the focus. */
   ref: Ref<HTMLDivElement>;
 }
 
 /** A list of actions for pointer and keys. While it has the focus, no key of the editor gets past it. */
-export function Menu({ label, items, startsOnFirst = true, onClose, ref }: MenuProps) {
+export function Menu({ label, items, startsOnFirst = true, onClose, onPoint, ref }: MenuProps) {
   const [active, setActive] = useState((startsOnFirst ? firstEnabled(items) : null) ?? -1);
   const id = useId();
 
@@ -30,8 +34,16 @@ export function Menu({ label, items, startsOnFirst = true, onClose, ref }: MenuP
     if (item && !item.disabled) onClose(item.id);
   };
 
+  const point = (index: number) => {
+    const item = items[index];
+    if (!item || item.disabled || index === active) return;
+    setActive(index);
+    onPoint?.(item.id);
+  };
+
   const onKeyDown = (event: KeyboardEvent) => {
-    const action = menuKeyAction(event, active, items);
+    const isInward = event.key === 'ArrowRight' && items[active]?.opensMenu;
+    const action = isInward ? ({ kind: 'activate' } as const) : menuKeyAction(event, active, items);
     if (action.kind === 'pass') return;
     event.preventDefault();
     event.stopPropagation();
@@ -60,6 +72,7 @@ export function Menu({ label, items, startsOnFirst = true, onClose, ref }: MenuP
             type="button"
             role="menuitem"
             tabIndex={-1}
+            aria-haspopup={item.opensMenu ? 'menu' : undefined}
             aria-disabled={item.disabled || undefined}
             title={item.disabledReason ?? item.title}
             data-danger={item.danger || undefined}
@@ -67,7 +80,7 @@ export function Menu({ label, items, startsOnFirst = true, onClose, ref }: MenuP
             className={styles.item}
             // The container keeps the focus, and with it the keys.
             onMouseDown={(event) => event.preventDefault()}
-            onPointerMove={() => !item.disabled && setActive(index)}
+            onPointerMove={() => point(index)}
             onClick={() => pick(index)}
           >
             <span className={styles.label}>{item.label}</span>

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { openDiscord } from '../../lib/account/community.ts';
 import { Button } from '../controls/Button.tsx';
+import { FileMenu } from '../projects/FileMenu.tsx';
+import { ProjectName } from '../projects/ProjectName.tsx';
 import { AccountMenu, type AccountMenuProps } from './AccountMenu.tsx';
 import { Balance } from './Balance.tsx';
 import { DiscordIcon } from './DiscordIcon.tsx';
@@ -18,6 +20,8 @@ export function TitleBar({ onBuy, children, ...account }: TitleBarProps) {
   return (
     <header className={styles.bar}>
       <h1 className={styles.word}>Tessary</h1>
+      <FileMenu />
+      <ProjectName />
       <StepRail />
       <div className={styles.gap} />
       {children}

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { caption0, title0, wm0 } from '../../../shared/looks/defaultLooks.ts';
+import { IDENTITY_LOOK } from '../../../shared/looks/pictureLook.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import { frozen } from '../../../tests/drivers/frozen.ts';
 import {
@@ -21,7 +22,14 @@ const io = () => ({
   fontAllowed: vi.fn(async (file: string) => file === '/fonts/Lora.ttf'),
 });
 const look = (patch: Partial<ProjectLook>) =>
-  frozen({ caption: caption0(), title: title0(), watermark: wm0(), music: null, ...patch } as ProjectLook);
+  frozen({
+    caption: caption0(),
+    title: title0(),
+    watermark: wm0(),
+    pictureLook: IDENTITY_LOOK,
+    music: null,
+    ...patch,
+  } as ProjectLook);
 const open = (patch: Partial<ProjectLook>, machine: LookIo = io()) => revalidateLook(look(patch), machine);
 
 test('what this machine has stays', async () => {

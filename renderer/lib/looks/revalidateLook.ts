@@ -1,4 +1,5 @@
 import { FONT_PAIRS } from '../../../shared/looks/lookValidation.ts';
+import { clampLook } from '../../../shared/looks/pictureLook.ts';
 import { safeMusic, safeText, safeWatermark } from '../../../shared/looks/safeLooks.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import type { MediaStat } from '../../../shared/records/projectFile.ts';
@@ -47,6 +48,7 @@ export async function revalidateLook(
       ...look,
       caption: fonts.caption,
       title: fonts.title,
+      pictureLook: clampLook(look.pictureLook),
       music: hasMusic ? music : null,
       watermark: lostPicture ? { ...watermark, png: null } : watermark,
     },

@@ -10,6 +10,7 @@ import { MusicFolderControls } from '../../components/style/MusicControls.tsx';
 import { StylePanel } from '../../components/style/StylePanel.tsx';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { installBulkMode } from '../../store/folder/bulkMode.ts';
+import { bulkProject } from '../../store/folder/bulkProject.ts';
 import { useBulk } from '../../store/folder/useBulk.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
 import { ContextualShell } from '../ContextualShell.tsx';
@@ -59,4 +60,5 @@ export const bulk: ModeRecord = {
   ExportRows,
   hasOwnProgress: true,
   runs: { owns, onEvent },
+  project: bulkProject,
 };

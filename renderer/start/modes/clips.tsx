@@ -5,6 +5,7 @@ import { ClipsDock } from '../../components/clips/dock/ClipsDock.tsx';
 import { ClipsPanel } from '../../components/clips/panel/ClipsPanel.tsx';
 import { ClipsView } from '../../components/clips/view/ClipsView.tsx';
 import { installClipsMode } from '../../store/clips/clipsMode.ts';
+import { clipsProject } from '../../store/clips/clipsProject.ts';
 import { listedHighlights } from '../../store/clips/selectors.ts';
 import { useClips } from '../../store/clips/useClips.ts';
 import { ContextualShell } from '../ContextualShell.tsx';
@@ -34,4 +35,5 @@ export const clips: ModeRecord = {
   ExportRows: ClipsExportRows,
   hasOwnProgress: true,
   runs: useClips.getState(),
+  project: clipsProject,
 };

@@ -8,6 +8,7 @@ import { Queue } from '../../components/queue/Queue.tsx';
 import { EditPreview } from '../../components/stage/Preview.tsx';
 import { StylePanel } from '../../components/style/StylePanel.tsx';
 import { installEditMode } from '../../store/editor/editMode.ts';
+import { editProject } from '../../store/editor/editProject.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
@@ -47,4 +48,5 @@ export const edit: ModeRecord = {
   Screen,
   ActionBar: EditActions,
   ExportRows: EditExportRows,
+  project: editProject,
 };

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import type { ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import type { RunOwner } from '../../lib/runs/routeRunEvent.ts';
 
 /** Everything that the page's frame knows of a mode. */
@@ -15,4 +16,6 @@ export interface ModeRecord {
   hasOwnProgress?: true;
   /** The store that takes the events of the runs that this mode starts. */
   runs?: RunOwner;
+  /** How its work gets into a project file and back. A mode that loads late calls `installProjectAdapter` itself. */
+  project?: ProjectAdapter;
 }

@@ -1,4 +1,5 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { installProjectAdapter, installProjects } from '../../store/projects/installProjects.ts';
 import { bulk } from './bulk.tsx';
 import { clips } from './clips.tsx';
 import { edit } from './edit.tsx';
@@ -10,5 +11,9 @@ import { street } from './street.tsx';
 export const MODES: Readonly<Record<ProjectMode, ModeRecord>> = { edit, bulk, clips, multicam, street };
 
 export function installModes(): void {
-  for (const mode of Object.values(MODES)) mode.install();
+  installProjects();
+  for (const [mode, { install, project }] of Object.entries(MODES)) {
+    install();
+    if (project) installProjectAdapter(mode as ProjectMode, project);
+  }
 }

@@ -6,6 +6,7 @@ import { useSourceCorrections } from '../captions/useSourceCorrections.ts';
 import { installLayoutUndo } from '../framing/layoutUndo.ts';
 import { setUnpaidSource } from '../runs/paidTranscripts.ts';
 import { clipsPlayback, clipsPlayhead } from './clipsPlayback.ts';
+import { releaseBeforeOtherSource } from './clipsProject.ts';
 import { clipsSteps } from './clipsSteps.ts';
 import { askExportLanes } from './exportLanes.ts';
 import { installFramingReactions } from './framingReactions.ts';
@@ -43,6 +44,7 @@ export function installClipsMode(): void {
   registerUndoDomain('clips', clipsSteps(useClips.setState, clips));
   installLayoutUndo('clips', () => selectedFramingKey(clips()));
   registerFlush('clips', clips().flushNow);
+  clips().setBeforeSourceChange(releaseBeforeOtherSource);
   installFramingReactions();
   publishCorrections();
   setUnpaidSource(unpaidSource);

@@ -1,4 +1,4 @@
-import { lumvex } from '../../../bridge/client.ts';
+import { hostExtras, lumvex } from '../../../bridge/client.ts';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import { clipOutputName } from '../../lib/clips/clipOutputName.ts';
@@ -120,7 +120,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
 
   async function placeOf(highlight: Highlight, index: number, folder: string): Promise<Place> {
     const name = clipOutputName(stem(get().sourceName), index + 1, highlight.title);
-    const outputPath = await lumvex().clipsFreePath(`${folder}/${name}`, metadataOf(get(), highlight));
+    const outputPath = await hostExtras().clipsFreePath(`${folder}/${name}`, metadataOf(get(), highlight));
     return { highlightId: highlight.id, index, outputPath };
   }
 

@@ -5,7 +5,7 @@ import { PROJECT_LOOK_KEYS } from '../../../shared/looks/lookKeys.ts';
 import { isPresetConfig } from '../../../shared/looks/presetConfig.ts';
 import { withKnownLook } from '../../../shared/looks/safeLooks.ts';
 import type { PresetConfig, ProjectLook } from '../../../shared/records/looks.ts';
-import { loadGoogleFont } from '../../lib/fonts/fontRegistry.ts';
+import { lookIo } from '../../lib/looks/lookIo.ts';
 import { mediaExists, NOTICE_FONTS, NOTICE_MUSIC, NOTICE_WATERMARK } from '../../lib/looks/revalidateLook.ts';
 import { usableFonts } from '../../lib/looks/usableFonts.ts';
 import { captionWithLook, titleWithLook } from '../../lib/looks/withLook.ts';
@@ -43,19 +43,7 @@ const broughtAlong = (state: EditorFields, config: PresetConfig): Partial<Editor
 /** A style made on another computer names font files of that one. Returns whether a font had to be dropped. */
 async function fetchFonts(set: SetEditor, get: GetEditor): Promise<boolean> {
   const { caption, title } = get();
-  const usable = await usableFonts(
-    { caption, title },
-    {
-      loadFont: loadGoogleFont,
-      fontAllowed: (file) =>
-        lumvex()
-          .readFont(file)
-          .then(
-            () => true,
-            () => false,
-          ),
-    },
-  );
+  const usable = await usableFonts({ caption, title }, lookIo);
   if (usable.caption === caption && usable.title === title) return false;
   // Skip the result if the user changed the look while it was loading.
   set((state) => ({

@@ -1,4 +1,4 @@
-import { lumvex } from '../../../bridge/client.ts';
+import { hostExtras } from '../../../bridge/client.ts';
 import { isAppError } from '../../../shared/errors/appError.ts';
 import { BoundedMap } from '../../../shared/general/boundedMap.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
@@ -64,7 +64,7 @@ export const handBackFailed = async (jobId: string, stage?: string | null): Prom
 /** Waits until the host has no run for this job any more; null when it knows of none. */
 export async function runEndingOf(jobId: string): Promise<RunEnding | null> {
   try {
-    return await lumvex().runEnding(jobId);
+    return await hostExtras().runEnding(jobId);
   } catch {
     return null;
   }

@@ -1,0 +1,38 @@
+import type { ProjectMode, ProjectOpenReason } from '../../../shared/records/projectFile.ts';
+import { modeLabel } from '../modes/steps.ts';
+
+const NEWER = 'Made by a newer Tessary — update to open it';
+const NOT_PROJECT = "That isn't a Tessary project.";
+const DAMAGED = "That project file is damaged or can't be read.";
+
+const OPEN_MESSAGES: Readonly<Record<ProjectOpenReason, string>> = {
+  'newer-version': NEWER,
+  'newer-section': NEWER,
+  'not-a-project': NOT_PROJECT,
+  'not-tessary': NOT_PROJECT,
+  'too-large': 'That project file is too large to open.',
+  malformed: DAMAGED,
+  unreadable: DAMAGED,
+  'not-found': "That project file can't be found. It may have been moved or deleted.",
+};
+
+export const projectOpenMessage = (reason: ProjectOpenReason): string => OPEN_MESSAGES[reason];
+
+export const OPEN_FAILED = "Couldn't open the project.";
+export const SAVE_AS_FAILED = "Couldn't save the project.";
+export const NOT_READY = 'Still reading the video. Try again in a moment.';
+
+export const writeFailed = (name: string): string => `Couldn't save “${name}”. It may have been moved.`;
+
+export const notIncluded = (mode: ProjectMode): string =>
+  `This project was made in ${modeLabel(mode)}, which this version doesn't include.`;
+
+/** `subject`: "An Edit export". */
+export const exportIsRunning = (subject: string, command: 'open' | 'new'): string =>
+  `${subject} is running. Wait for it to finish or cancel it before ${command === 'open' ? 'opening a project' : 'starting a new project'}.`;
+
+export const runIsGoing = (mode: ProjectMode): string =>
+  `Finish or cancel the run in ${modeLabel(mode)} first.`;
+
+export const foreignNote = (chargedAgain: string): string =>
+  `This project was saved with another account. Your edits are kept; transcription is charged again when you${chargedAgain}`;

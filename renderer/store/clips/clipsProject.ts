@@ -1,0 +1,105 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { errorText } from '../../../shared/general/errorText.ts';
+import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
+import type { ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
+import { runIsGoing } from '../../lib/projects/projectTexts.ts';
+import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
+import { useReframe } from '../previews/useReframe.ts';
+import { releaseMode } from '../projects/bindings.ts';
+import { bindingOf, projectLog } from '../projects/useProject.ts';
+import { framingKeyOf, heldLayout } from './selectors.ts';
+import { useClips } from './useClips.ts';
+
+/** The recording's own record, with the recording named by the media table and without this machine's proxy. */
+interface ClipsSection {
+  project: Omit<ClipsProject, 'source' | 'proxyPath'> & { source: { mediaId: string; durationSec: number } };
+}
+
+const clips = useClips.getState;
+
+/** The store empties itself before it reads a recording, also the one that it shows. */
+let reopening: 'no' | 'asked' | 'emptied' = 'no';
+
+/** Another recording is other work, which must not be saved into the project of the one before. */
+export function releaseBeforeOtherSource(path: string): Promise<void> | null {
+  if (!bindingOf('clips')) return null;
+  reopening = path === clips().sourcePath ? 'asked' : 'no';
+  if (reopening === 'asked') return null;
+  return releaseMode('clips').then((saved) => {
+    if (!saved) projectLog.warn('a new Clips source replaced work its file may not hold');
+  });
+}
+
+function slices(): unknown[] {
+  const state = clips();
+  const framings = useReframe.getState().byClip;
+  return [
+    ...[state.sourcePath, state.hash, state.durationSec, state.words, state.wordEdits, state.highlights],
+    ...[state.savedLayouts, state.runSeq, state.transcriptUnpaid, state.createdAt, state.niche],
+    ...state.highlights.flatMap(({ id }) => {
+      const layout = heldLayout(state, id);
+      return [layout?.dirty, layout?.doc, framings[framingKeyOf(state, id)]];
+    }),
+  ];
+}
+
+export const clipsProject: ProjectAdapter = {
+  stores: [useClips, useLayoutDoc, useReframe],
+  hasWork: () => clips().sourcePath !== null,
+  slices,
+
+  build(media): ClipsSection | null {
+    const record = clips().currentClipsProject(new Date().toISOString());
+    if (!record) return null;
+    const { source, proxyPath: _, createdAt, updatedAt, ...rest } = record;
+    const named = { mediaId: media.add(source.path, source.hash), durationSec: source.durationSec };
+    // In this order the times can be put into a text that is already written out.
+    return { project: { ...rest, createdAt, updatedAt, source: named } };
+  },
+
+  /** The file's record becomes the recording's own, and the recording is opened as if it had been dropped. */
+  async apply(section, { paths, ownerMatches }) {
+    const { source, ...record } = (section as ClipsSection).project;
+    const path = paths.get(source.mediaId);
+    if (!path) throw new Error('The Clips source was not located');
+    await clips().flushNow();
+    const hash = await lumvex().clipsHash(path);
+    const proxyPath = (await lumvex().clipsLoadProject(hash))?.proxyPath ?? null;
+    await lumvex().clipsSaveProject(
+      {
+        ...record,
+        source: { path, durationSec: source.durationSec, hash },
+        proxyPath,
+        ...(!ownerMatches && { transcriptUnpaid: true }),
+      },
+      { aside: true },
+    );
+    // A save of the open recording that came meanwhile would go over the record that was just written.
+    if (clips().hash === hash) clips().dropPendingSave();
+    await clips()
+      .openSource(path)
+      .catch((error) => {
+        projectLog.warn(`clips open failed: ${errorText(error)}`);
+        throw error;
+      });
+    if (clips().sourcePath !== path)
+      throw new Error(clips().sourceError ?? 'The Clips source could not be opened');
+  },
+
+  reset() {
+    // The recording's own record keeps the last edit, too.
+    void clips().flushNow();
+    clips().reset();
+  },
+  refusal: () => (clips().analysis.status === 'running' || clips().exporting ? runIsGoing('clips') : null),
+  chargedAgain: () => ' find clips or export.',
+  isReopening() {
+    const isEmpty = clips().sourcePath === null && clips().sourceError === null;
+    if (reopening === 'asked' && isEmpty) reopening = 'emptied';
+    else if (reopening === 'emptied' && !isEmpty) reopening = 'no';
+    return reopening === 'emptied';
+  },
+  onUnbind() {
+    reopening = 'no';
+  },
+};

@@ -1,0 +1,32 @@
+import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
+import { exportIsRunning } from '../../lib/projects/projectTexts.ts';
+import { useRender } from '../exports/useRender.ts';
+import { usePreview } from '../previews/usePreview.ts';
+import { buildQueueSection, previewSlices, readQueueSection } from '../queue/queueSection.ts';
+import type { NewClip } from './queue.ts';
+import { useEditor } from './useEditor.ts';
+
+const editor = useEditor.getState;
+
+function refusal(command: 'open' | 'new'): string | null {
+  const { status, flow } = useRender.getState();
+  return status === 'running' && flow.mode === 'edit' ? exportIsRunning('An Edit export', command) : null;
+}
+
+export const editProject: ProjectAdapter = {
+  stores: [usePreview],
+  hasWork: () => editor().queue.length > 0,
+  slices: () => [editor().queue, ...previewSlices(editor().queue)],
+  build: (media) =>
+    buildQueueSection(editor().queue, media, ({ id, status, path, pieces, ...fields }) => fields),
+  apply(section, opened) {
+    const { clips, previews } = readQueueSection<NewClip>(section, opened);
+    const running = refusal('open');
+    if (running) throw new OpenRefused(running);
+    editor().clearQueue();
+    editor().restoreQueue(clips, previews);
+  },
+  reset: () => editor().clearQueue(),
+  refusal,
+  chargedAgain: () => ' export.',
+};

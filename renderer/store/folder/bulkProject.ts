@@ -1,0 +1,53 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
+import { exportIsRunning } from '../../lib/projects/projectTexts.ts';
+import { usePreview } from '../previews/usePreview.ts';
+import { buildQueueSection, previewSlices, readQueueSection } from '../queue/queueSection.ts';
+import type { NewBulkClip } from './bulkList.ts';
+import { useBulk } from './useBulk.ts';
+
+const bulk = useBulk.getState;
+
+const refusal = (command: 'open' | 'new'): string | null =>
+  bulk().running ? exportIsRunning('A Folder export', command) : null;
+
+const savedFields = ({ name, durationSec, trim, wordEdits }: NewBulkClip) => ({
+  name,
+  durationSec,
+  ...(trim && { trim }),
+  ...(wordEdits && { wordEdits }),
+});
+
+export const bulkProject: ProjectAdapter = {
+  stores: [useBulk, usePreview],
+  hasWork: () => bulk().clips.length > 0,
+  // Not the clips themselves, which change with every percent of an export.
+  slices: () => [
+    ...bulk().clips.flatMap(({ path, name, durationSec, trim, pieces, wordEdits }) => [
+      path,
+      name,
+      durationSec,
+      trim,
+      pieces,
+      wordEdits,
+    ]),
+    ...previewSlices(bulk().clips),
+  ],
+  build: (media) => buildQueueSection(bulk().clips, media, savedFields),
+  async apply(section, opened) {
+    const { clips, previews } = readQueueSection<NewBulkClip>(section, opened);
+    const outputDir = await lumvex().outputDir();
+    const running = refusal('open');
+    if (running) throw new OpenRefused(running);
+    const items = clips.map((clip) => ({
+      ...savedFields(clip),
+      path: clip.path,
+      ...(clip.pieces && { pieces: clip.pieces }),
+    }));
+    bulk().reset();
+    bulk().restoreClips(items, outputDir, previews);
+  },
+  reset: () => bulk().reset(),
+  refusal,
+  chargedAgain: () => ' export.',
+};

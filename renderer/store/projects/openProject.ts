@@ -1,0 +1,121 @@
+import { errorText } from '../../../shared/general/errorText.ts';
+import { FONT_PAIRS } from '../../../shared/looks/lookValidation.ts';
+import type { ProjectLook } from '../../../shared/records/looks.ts';
+import type { ProjectMode, ProjectOpenResult } from '../../../shared/records/projectFile.ts';
+import { ensureFontLoaded } from '../../lib/fonts/fontRegistry.ts';
+import { lookIo } from '../../lib/looks/lookIo.ts';
+import { revalidateLook } from '../../lib/looks/revalidateLook.ts';
+import type { SlotLook } from '../../lib/projects/lookSlots.ts';
+import { adapterOf, modeSlices, OpenRefused, sameSlices } from '../../lib/projects/projectAdapter.ts';
+import { foreignNote, OPEN_FAILED, projectOpenMessage } from '../../lib/projects/projectTexts.ts';
+import { useEditor } from '../editor/useEditor.ts';
+import { showToast } from '../shell/toast.ts';
+import { bindOpened, releaseMode } from './bindings.ts';
+import { flushNow, waitBounded } from './flush.ts';
+import { activeMode, lookFor } from './modeLooks.ts';
+import { relink } from './relink.ts';
+import { isRefused, mayReplace } from './replaceWork.ts';
+import { saveOf } from './saveRecords.ts';
+import { bindingOf, type ProjectBinding, projectLog, useProject } from './useProject.ts';
+import { schedule } from './writes.ts';
+
+type Opened = Extract<ProjectOpenResult, { ok: true }>;
+
+/** What a failed open puts back. */
+interface Before {
+  active: ProjectMode;
+  binding: ProjectBinding | null;
+  look: SlotLook;
+  saved: boolean;
+}
+
+const warn = (text: string): void => void showToast(text, { tone: 'warn' });
+
+const registerKeptFonts = ({ caption, title }: ProjectLook): Promise<unknown> =>
+  Promise.all(
+    [caption, title].flatMap((look) =>
+      FONT_PAIRS.map(([family, file]) => ensureFontLoaded(look[family], look[file])),
+    ),
+  );
+
+function putBack(mode: ProjectMode, { active, binding, look, saved }: Before): void {
+  if (binding) {
+    bindOpened(mode, binding, look);
+    if (!saved) {
+      saveOf(mode).key = null;
+      schedule(mode);
+    }
+  }
+  if (mode === activeMode() && active !== mode) useEditor.getState().setMode(active);
+}
+
+function openFailed(mode: ProjectMode, error: unknown, before: Before, isUntouched: boolean): void {
+  projectLog.warn(`open failed${isUntouched ? ', nothing changed' : ' part-way'}: ${errorText(error)}`, {
+    mode,
+  });
+  if (isUntouched) {
+    putBack(mode, before);
+    warn(error instanceof OpenRefused ? error.message : OPEN_FAILED);
+  } else if (!before.binding) warn(OPEN_FAILED);
+  else
+    warn(
+      `${OPEN_FAILED} “${before.binding.name}” is closed${before.saved ? '; your work up to now is saved in it' : ''}.`,
+    );
+}
+
+/** Puts the file's work into its mode and binds the two. Answers what the user should know of it. */
+async function takeIn(
+  { project, handle, name, ownerMatches }: Opened,
+  paths: ReadonlyMap<string, string>,
+): Promise<string[]> {
+  const { mode } = project;
+  const adapter = adapterOf(mode)!;
+  await adapter.apply(project[mode], { paths, ownerMatches, handle });
+  const { notices, ...look } = await revalidateLook(project.look, lookIo);
+  await registerKeptFonts(look.look);
+  const ids = new Map(Array.from(paths, ([id, path]) => [path, id]));
+  bindOpened(mode, { handle, name, owner: ownerMatches ? 'match' : 'other' }, look, ids);
+  const chargedAgain = ownerMatches ? null : adapter.chargedAgain();
+  return chargedAgain ? [...notices, foreignNote(chargedAgain)] : notices;
+}
+
+async function openResult(answer: ProjectOpenResult): Promise<void> {
+  if (!answer.ok) return warn(projectOpenMessage(answer.reason));
+  const { mode, media } = answer.project;
+  if (isRefused(mode, 'open')) return;
+  const paths = await relink(media, answer.relPaths).catch((error) => {
+    projectLog.warn(`relink failed: ${errorText(error)}`, { mode });
+    warn(OPEN_FAILED);
+    return null;
+  });
+  // Again: a run may have started while a question was open.
+  if (!paths || !(await mayReplace(mode)) || isRefused(mode, 'open')) return;
+
+  const before: Before = {
+    active: activeMode(),
+    binding: bindingOf(mode),
+    look: lookFor(mode),
+    saved: await releaseMode(mode),
+  };
+  if (!before.saved) projectLog.warn('opening over work its file may not hold', { mode });
+  useEditor.getState().setMode(mode);
+  const slices = modeSlices(mode);
+  try {
+    const notes = await takeIn(answer, paths);
+    useProject.setState(({ opens }) => ({ opens: opens + 1 }));
+    if (notes.length > 0) warn(notes.join(' '));
+  } catch (error) {
+    openFailed(mode, error, before, sameSlices(slices, modeSlices(mode)));
+  }
+}
+
+/** Opens the file that the host answers with, after every waiting change is saved: it may be that very file. */
+export async function openProject(askHost: () => Promise<ProjectOpenResult | null>): Promise<void> {
+  await waitBounded(flushNow(), 'open');
+  const answer = await askHost().catch((error) => {
+    projectLog.warn(`project open threw: ${errorText(error)}`);
+    warn(OPEN_FAILED);
+    return null;
+  });
+  if (answer) await openResult(answer);
+}

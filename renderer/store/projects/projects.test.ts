@@ -1,0 +1,252 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { ProjectWriteResult } from '../../../shared/records/projectFile.ts';
+import { fileOf } from '../../../tests/drivers/projectDrafts.ts';
+import { flushAll } from '../../lib/flush/flushRegistry.ts';
+import { createMediaTable } from '../../lib/projects/mediaTable.ts';
+import { fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
+import { useAuth } from '../account/useAuth.ts';
+import { editProject } from '../editor/editProject.ts';
+import { useEditor } from '../editor/useEditor.ts';
+import { useRender } from '../exports/useRender.ts';
+import { usePreview } from '../previews/usePreview.ts';
+import { dismissToast, getToast } from '../shell/toast.ts';
+import { type ConfirmAnswer, useConfirm } from '../shell/useConfirm.ts';
+import { openPath, run } from './fileCommands.ts';
+import { installProjectAdapter, installProjects } from './installProjects.ts';
+import { bindingOf } from './useProject.ts';
+
+const editor = useEditor.getState;
+const opened = (change: object = {}) => ({
+  ok: true,
+  handle: 'opened',
+  name: 'Old',
+  project: fileOf('edit'),
+  ownerMatches: true,
+  relPaths: {},
+  ...change,
+});
+const signIn = (id: string) => useAuth.setState({ user: { id, email: `${id}@example.com`, name: id } });
+
+let sizes: Record<string, number>;
+let host: ReturnType<typeof fakeHost>;
+/** What the user answers to the next questions, and what they were asked. */
+let answers: ConfirmAnswer[];
+let asked: string[];
+
+const fakeHost = () => ({
+  log() {},
+  projectActive: vi.fn(),
+  projectSaveAs: vi.fn(async (): Promise<unknown> => ({ ok: true, handle: 'saved', name: 'Talk' })),
+  projectWrite: vi.fn(async (_handle: string, _text: string): Promise<ProjectWriteResult> => ({ ok: true })),
+  projectOpenPath: vi.fn(async (): Promise<unknown> => opened()),
+  projectLocate: vi.fn(async (): Promise<string | null> => null),
+  mediaStat: async (paths: string[]) =>
+    paths.map((path) => ({ exists: path in sizes, size: sizes[path] ?? 0 })),
+});
+
+beforeAll(() => {
+  installProjects();
+  installProjectAdapter('edit', editProject);
+  useConfirm.subscribe(({ req, answer }) => {
+    if (!req) return;
+    asked.push(`${req.title} ${req.body}`);
+    answer(answers.shift() ?? false);
+  });
+});
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  [host, sizes, answers, asked] = [fakeHost(), { '/videos/talk.mp4': 5 }, [], []];
+  vi.stubGlobal('window', { lumvex: host });
+  signIn('ann');
+  editor().clearQueue();
+  editor().setMode('edit');
+  dismissToast();
+  addClip();
+  await run({ kind: 'save' });
+});
+afterEach(() => vi.useRealTimers());
+
+const addClip = (name = 'a.mp4') => editor().addClip({ path: `/videos/${name}`, name, durationSec: 4 });
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const written = () => host.projectWrite.mock.calls.map(([, text]) => JSON.parse(text));
+const names = () => editor().queue.map(({ name }) => name);
+
+test('changes are written once after a pause or at a flush; playing and selecting are none', async () => {
+  editor().setPlayhead(1);
+  await pass(5000);
+  addClip('b.mp4');
+  await pass(1500);
+  editor().setCaption({ size: 41 });
+  await pass(1999);
+  expect(written()).toEqual([]);
+  await pass(1);
+  addClip('c.mp4');
+  await flushAll();
+  expect(written().map(({ look, media }) => [look.caption.size, media.length])).toEqual([
+    [41, 2],
+    [41, 3],
+  ]);
+});
+
+test('a failing save is told once, asked for again, and tried a last time when the window closes', async () => {
+  host.projectWrite.mockResolvedValue({ ok: false, reason: 'io' });
+  const toastAfter = async (act: () => unknown) => {
+    dismissToast();
+    await act();
+    await pass(2000);
+    return getToast()?.text;
+  };
+  const told = "Couldn't save “Talk”. It may have been moved.";
+  expect(await toastAfter(addClip)).toBe(told);
+  expect(await toastAfter(addClip)).toBeUndefined();
+  expect(await toastAfter(() => run({ kind: 'save' }))).toBe(told);
+  host.projectWrite.mockResolvedValue({ ok: true });
+  await flushAll();
+  expect([written().length, getToast()]).toEqual([4, null]);
+});
+
+test('a partial save is repeated five times, ever later', async () => {
+  host.projectWrite.mockResolvedValue({ ok: true, partial: true });
+  await run({ kind: 'save' });
+  const counts = [];
+  for (const sec of [2, 4, 8, 16, 32, 600]) counts.push(await pass(sec * 1000).then(() => written().length));
+  expect(counts).toEqual([2, 3, 4, 5, 6, 6]);
+});
+
+test.each([
+  ['an emptied queue', () => editor().clearQueue()],
+  ['another account', () => signIn('bob')],
+  ['a new project', () => run({ kind: 'new' })],
+])('%s lets go of the file without writing into it', async (_, act) => {
+  await act();
+  addClip('b.mp4');
+  await pass(5000);
+  expect([bindingOf('edit'), written(), host.projectActive.mock.lastCall]).toEqual([null, [], [null]]);
+});
+
+test('a mode with a file keeps its own look, and the others share one', async () => {
+  const sizeIn = (mode: 'edit' | 'bulk' | 'clips') => {
+    editor().setMode(mode);
+    return editor().caption.size;
+  };
+  const shared = editor().caption.size;
+  editor().setCaption({ size: 101 });
+  expect(sizeIn('clips')).toBe(shared);
+  editor().setCaption({ size: 22 });
+  await pass(2000);
+  expect([sizeIn('bulk'), sizeIn('edit'), sizeIn('clips')]).toEqual([22, 101, 22]);
+  expect(written().map(({ look }) => look.caption.size)).toEqual([101]);
+});
+
+test("another account's project opens with its words unpaid, and isn't written by opening it", async () => {
+  host.projectOpenPath.mockResolvedValue(opened({ ownerMatches: false }));
+  await openPath('/Old.tessary');
+  expect(getToast()?.text).toMatch(/^This project was saved with another account\..* when you export\.$/);
+  const preview = usePreview.getState().byClip[editor().selectedClipId!];
+  expect([names(), preview?.paid, preview?.verbatim]).toEqual([['talk.mp4'], undefined, true]);
+  await flushAll();
+  expect([bindingOf('edit')?.name, written()]).toEqual(['Old', []]);
+});
+
+test('one located video finds its siblings; one of another size is taken only when the user says so', async () => {
+  const project = fileOf('edit');
+  project.media = ['talk', 'b', 'c'].map((name, at) => ({
+    ...project.media[0]!,
+    id: `m${at + 1}`,
+    name: `${name}.mp4`,
+    path: `/gone/${name}.mp4`,
+    size: 5,
+  }));
+  sizes = { '/new/talk.mp4': 6, '/new/b.mp4': 5, '/new/c.mp4': 5 };
+  host.projectOpenPath.mockResolvedValue(opened({ project }));
+  host.projectLocate.mockResolvedValueOnce(null).mockResolvedValue('/new/talk.mp4');
+  answers = [true, true, 'alt'];
+  await openPath('/Old.tessary');
+  const question = "3 videos used by this project weren't found";
+  const request = 'Find “talk.mp4”. The others are looked for in the same folder.';
+  expect(asked).toEqual([
+    `${question} ${request}`,
+    `${question} ${request}`,
+    `${question} “talk.mp4” isn't the same size as the video this project used. ${request}`,
+  ]);
+  expect(editor().queue[0]?.path).toBe('/new/talk.mp4');
+});
+
+test.each<[string, () => unknown, string | undefined]>([
+  ['the user looks for no video', () => (sizes = {}), undefined],
+  [
+    'the file is newer',
+    () => host.projectOpenPath.mockResolvedValue({ ok: false, reason: 'newer-section' }),
+    'Made by a newer Tessary — update to open it',
+  ],
+  [
+    'it is a Street project',
+    () => host.projectOpenPath.mockResolvedValue(opened({ project: fileOf('street') })),
+    "This project was made in Street interview, which this version doesn't include.",
+  ],
+  [
+    'an export runs',
+    () => useRender.setState({ status: 'running' }),
+    'An Edit export is running. Wait for it to finish or cancel it before opening a project.',
+  ],
+  [
+    'its work can not be applied',
+    () => vi.spyOn(editProject, 'apply').mockRejectedValueOnce(new Error('no')),
+    "Couldn't open the project.",
+  ],
+])('when %s, what was open stays, with its file and its look', async (_, prepare, told) => {
+  editor().setCaption({ size: 77 });
+  prepare();
+  await openPath('/Old.tessary');
+  useRender.setState({ status: 'idle' });
+  expect([getToast()?.text, names(), bindingOf('edit')?.handle, editor().caption.size]).toEqual([
+    told,
+    ['a.mp4'],
+    'saved',
+    77,
+  ]);
+});
+
+test.each<[ConfirmAnswer, unknown, string[]]>([
+  [false, null, ['b.mp4']],
+  ['alt', null, ['talk.mp4']],
+  [true, null, ['b.mp4']],
+  [true, { ok: true, handle: 'kept', name: 'Kept' }, ['talk.mp4']],
+])('unsaved work is replaced only when it is saved or given up (%j, %j)', async (answer, saved, left) => {
+  await run({ kind: 'new' });
+  addClip('b.mp4');
+  answers = [answer];
+  host.projectSaveAs.mockResolvedValue(saved);
+  await openPath('/Old.tessary');
+  expect([asked, names()]).toEqual([
+    ["Keep what's open? What's open in Edit isn't saved in a project file."],
+    left,
+  ]);
+});
+
+test('while a command runs, another is dropped and a dropped project waits', async () => {
+  const saving = run({ kind: 'saveAs' });
+  await Promise.all([run({ kind: 'new' }), openPath('/Old.tessary')]);
+  expect(names()).toEqual(['a.mp4']);
+  await saving;
+  await pass(0);
+  expect(names()).toEqual(['talk.mp4']);
+});
+
+test('a video keeps its id, and the time of saving is no change', () => {
+  const media = createMediaTable([
+    ['/a', 'm1'],
+    ['/b', 'm7'],
+  ]);
+  expect(['/c', '/b', '/c'].map((path) => media.add(path))).toEqual(['m8', 'm7', 'm8']);
+  const draftAt = (updatedAt: string) => ({
+    ...fileOf('edit'),
+    clips: { project: { words: ['$&'], createdAt: 'then', updatedAt, source: { mediaId: 'm1' } } },
+  });
+  const key = projectWriteKey(draftAt('now'));
+  expect([projectWriteKey(draftAt('later')), fileText(draftAt('now'), key)]).toEqual([
+    key,
+    JSON.stringify(draftAt('now')),
+  ]);
+});

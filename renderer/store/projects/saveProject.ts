@@ -1,0 +1,45 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { errorText } from '../../../shared/general/errorText.ts';
+import type { ProjectMode, ProjectSaveAsResult } from '../../../shared/records/projectFile.ts';
+import { modeHasWork } from '../../lib/projects/projectAdapter.ts';
+import { SAVE_AS_FAILED } from '../../lib/projects/projectTexts.ts';
+import { showToast } from '../shell/toast.ts';
+import { bind, presentState } from './bindings.ts';
+import { waitBounded } from './flush.ts';
+import { lookFor } from './modeLooks.ts';
+import { disarm, saveOf } from './saveRecords.ts';
+import { bindingOf, projectLog } from './useProject.ts';
+import { queueWrite, retryPartial, showNotReady } from './writes.ts';
+
+async function askHost(mode: ProjectMode, json: string): Promise<ProjectSaveAsResult | null> {
+  try {
+    return await lumvex().projectSaveAs(mode, json);
+  } catch (error) {
+    projectLog.warn(`save as threw: ${errorText(error)}`, { mode });
+    return { ok: false, reason: 'io' };
+  }
+}
+
+export async function saveAs(mode: ProjectMode): Promise<void> {
+  if (!modeHasWork(mode)) return;
+  const look = lookFor(mode);
+  // Taken before the dialog: what changes while it is open is then saved as a change.
+  const { written, json } = presentState(mode, look, saveOf(mode).ids);
+  if (json === null) return showNotReady(mode);
+  const result = await askHost(mode, json);
+  if (result === null) return;
+  if (!result.ok) {
+    projectLog.warn(`save as failed: ${result.reason}`, { mode });
+    showToast(SAVE_AS_FAILED, { tone: 'warn' });
+    return;
+  }
+  bind(mode, { handle: result.handle, name: result.name, owner: 'match' }, look, written);
+  if (result.partial) retryPartial(mode, saveOf(mode));
+}
+
+export async function save(mode: ProjectMode): Promise<void> {
+  if (!modeHasWork(mode)) return;
+  if (!bindingOf(mode)) return saveAs(mode);
+  disarm(saveOf(mode));
+  await waitBounded(queueWrite(mode, true), `save ${mode}`);
+}

@@ -1,0 +1,33 @@
+import { create } from 'zustand';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { rlog } from '../../lib/log/rlog.ts';
+import { emptyLookSlots, type LookSlots } from '../../lib/projects/lookSlots.ts';
+
+/** A mode's link to the file that it is saved to. */
+export interface ProjectBinding {
+  handle: string;
+  /** Without the extension. */
+  name: string;
+  /** Whether the signed-in account had saved the file. */
+  owner: 'match' | 'other';
+}
+
+interface ProjectState {
+  bindings: Readonly<Record<ProjectMode, ProjectBinding | null>>;
+  slots: LookSlots;
+  /** A File command is running, its dialogs included. */
+  busy: boolean;
+  /** How many projects have been opened. */
+  opens: number;
+}
+
+export const useProject = create<ProjectState>(() => ({
+  bindings: { edit: null, bulk: null, multicam: null, clips: null, street: null },
+  slots: emptyLookSlots(),
+  busy: false,
+  opens: 0,
+}));
+
+export const bindingOf = (mode: ProjectMode): ProjectBinding | null => useProject.getState().bindings[mode];
+
+export const projectLog = rlog('project');

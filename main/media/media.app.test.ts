@@ -85,6 +85,22 @@ describe('the filmstrip', () => {
     },
   );
 
+  it.each([
+    ['open groups of pictures', 'keyint=30:open-gop=1', [0, 4, 8, 48, 96]],
+    ['far key frames, which are still all that is decoded', 'keyint=100', [0, 0, 0, 40, 90]],
+  ])('shows coarse tiles of H.264 with %s', async (_, params, seconds) => {
+    const [path, timeline] = [at('groups.mp4'), timelineOf(at('timeline'))];
+    const options = ['-x264-params', `${params}:scenecut=0:bframes=3:b-adapt=0`];
+    makeNumberedVideo(path, { sec: 100, rate: '10', sound: null, options });
+    const { url, tileW, tileH } = (await timeline.filmstrip({ path, tier: 'coarse', chunk: 0 }))!;
+    const sheet = await sharp(timeline.scheme.pathFromUrl(url)!).greyscale().raw().toBuffer();
+    const isLit = (tile: number, bit: number) =>
+      sheet[(Math.floor(((bit + 0.5) * tileH) / 10) * 96 + tile + 0.5) * tileW]! > 125;
+    const frameOf = (tile: number) =>
+      [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].reduce((sum, bit) => sum + (isLit(tile, bit) ? 2 ** bit : 0), 0);
+    expect([0, 1, 2, 12, 24].map((tile) => frameOf(tile) / 10)).toEqual(seconds);
+  });
+
   it('is made once for all who ask, and then read from the disk', async () => {
     const path = at('once.mp4');
     makeNumberedVideo(path, { sec: 3 });

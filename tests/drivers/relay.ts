@@ -10,10 +10,19 @@ export async function startRelay(target: string) {
   let behaviour: Behaviour = 'pass';
   const held: { path: string; deliver: () => void }[] = [];
 
+  const scripted = new Map<string, unknown>();
+
   const server = createServer((incoming, response) => {
     if (behaviour === 'down') return void response.destroy();
     if (typeof behaviour === 'object') return void response.writeHead(behaviour.status).end(behaviour.body);
     const { method, url: path = '' } = incoming;
+    if (scripted.has(path)) {
+      const answer = () =>
+        response
+          .writeHead(200, { 'content-type': 'application/json' })
+          .end(JSON.stringify(scripted.get(path)));
+      return void incoming.resume().on('end', answer);
+    }
     const headers = { ...incoming.headers, host: new URL(target).host, origin: target };
     const passed = request(target, { method, path, headers }, (answer) => {
       const deliver = () => answer.pipe(response.writeHead(answer.statusCode!, answer.headers));
@@ -30,6 +39,8 @@ export async function startRelay(target: string) {
       behaviour = next;
       if (next === 'pass') for (const { deliver } of held.splice(0)) deliver();
     },
+    /** From now on it answers this path by itself. */
+    answer: (path: string, body: unknown): void => void scripted.set(path, body),
     /** The paths whose answers wait. */
     held: () => held.map(({ path }) => path),
     async [Symbol.asyncDispose]() {

@@ -13,6 +13,7 @@ import type { MediaScheme } from '../scheme/mediaScheme.ts';
 import { failureText } from '../tools/mediaTools.ts';
 import { chunkPlan } from './chunkPlan.ts';
 import { filmstripArgs, type SheetJob } from './filmstripArgs.ts';
+import { lostKeyFrames } from './lostKeyFrames.ts';
 import type { SourceMetaReader } from './sourceMeta.ts';
 import type { TimelineTools } from './timelineTools.ts';
 
@@ -46,27 +47,30 @@ export function createFilmstrip({ folder, timeline, sourceMeta, hardware, scheme
   const runs = createSingleFlight<FilmstripSheet | null>();
   let hwFilmstripBroken = false;
 
-  const run = async (job: SheetJob, everyFrame: boolean): Promise<boolean> => {
+  const run = async (job: SheetJob, everyFrame: boolean): Promise<{ hw: boolean; output: string }> => {
     const hwDecode = job.tier === 'coarse' && !hwFilmstripBroken && (await hardware.hwDecodeAvailable());
     try {
-      await timeline.runFfmpeg(filmstripArgs(job, { hwDecode, everyFrame }));
+      return { hw: hwDecode, ...(await timeline.runFfmpeg(filmstripArgs(job, { hwDecode, everyFrame }))) };
     } catch (error) {
       if (!hwDecode) throw error;
       hwFilmstripBroken = true;
       log.warn('videotoolbox filmstrip decode failed; software from here', {
         error: failureText(error, 400),
       });
-      await timeline.runFfmpeg(filmstripArgs(job, { hwDecode: false, everyFrame }));
+      return {
+        hw: false,
+        ...(await timeline.runFfmpeg(filmstripArgs(job, { hwDecode: false, everyFrame }))),
+      };
     }
-    return hwDecode;
   };
 
   const generateSheet = async (job: SheetJob, sheet: string): Promise<void> => {
     const startedAt = performance.now();
     // What an earlier run left there would be taken for this one's picture.
     await rm(job.output, { force: true });
-    const hw = await run(job, false);
-    if (!existsSync(job.output)) await run(job, true);
+    const { hw, output } = await run(job, false);
+    if (!existsSync(job.output) || (job.tier === 'coarse' && (await lostKeyFrames(timeline, job, output))))
+      await run(job, true);
     await rename(job.output, sheet);
     const { startSec, count: tiles } = job.plan;
     const ms = Math.round(performance.now() - startedAt);

@@ -1,6 +1,7 @@
 import { seekArgs } from '../../../shared/media/seekArgs.ts';
 import type { FilmstripTier } from '../../../shared/records/media.ts';
 import type { ChunkPlan } from './chunkPlan.ts';
+import { PRINT_FRAME_TIMES } from './lostKeyFrames.ts';
 import { type TileSize, tilesPerSheet } from './tileSize.ts';
 
 export interface SheetJob {
@@ -13,7 +14,7 @@ export interface SheetJob {
 
 export interface SheetWay {
   hwDecode: boolean;
-  /** Decodes every frame: a chunk with at most one key frame gives no sheet otherwise. */
+  /** Decodes every frame: for a chunk whose key frames gave no sheet, or a wrong one. */
   everyFrame: boolean;
 }
 
@@ -31,9 +32,13 @@ const rateArg = (intervalSec: number): string =>
 
 /** One row of tiles. Decoding key frames alone is what makes the coarse tier of a long recording quick. */
 export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way: SheetWay): string[] {
+  const keysOnly = tier === 'coarse' && !way.everyFrame;
   const filters = [
+    // The padding gives the last key frame a length: without one, `fps` drops it.
+    ...(keysOnly ? [...PRINT_FRAME_TIMES, `tpad=stop_mode=clone:stop_duration=${plan.intervalSec}`] : []),
     // Without a start the first key frame after the chunk's begin would take the place of tile 0, and shift the rest.
-    `fps=${rateArg(plan.intervalSec)}:start_time=0${way.everyFrame ? ':eof_action=pass' : ''}`,
+    // Rounded up, a tile is the frame at its own time and not one half an interval later.
+    `fps=${rateArg(plan.intervalSec)}:start_time=0${keysOnly ? '' : ':round=up'}${way.everyFrame ? ':eof_action=pass' : ''}`,
     `scale=${tile.tileW}:${tile.tileH}`,
     // The last key frame stands for what follows it: the chunk's last tiles would stay black.
     'tpad=stop=-1:stop_mode=clone',
@@ -43,7 +48,7 @@ export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way
   return [
     ...['-y', '-v', 'error', '-nostdin'],
     ...(way.hwDecode ? ['-hwaccel', 'videotoolbox'] : []),
-    ...(tier === 'coarse' && !way.everyFrame ? KEY_FRAMES_ONLY : []),
+    ...(keysOnly ? KEY_FRAMES_ONLY : []),
     ...seekArgs(plan.startSec),
     ...['-i', input, '-t', secArg(plan.lenSec), '-map', '0:V:0', '-an'],
     ...['-vf', filters.join(','), '-frames:v', '1', '-q:v', '5', '-f', 'image2', output],

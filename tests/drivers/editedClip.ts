@@ -33,8 +33,10 @@ export async function openInEdit(app: TestApp, path: string): Promise<void> {
   await click(app.page, 'Edit');
   await app.drop('::-p-text(Drop a clip)', path);
   await app.page.waitForSelector('[data-filmstrip]');
-  await click(app.page, 'Transcript');
+  await app.page.click('[role=tab]::-p-text(Transcript)');
   await app.page.waitForSelector('[data-word]');
+  // The tab would take the arrow keys.
+  await app.page.evaluate(() => (document.activeElement as HTMLElement).blur());
 }
 
 export interface Point {

@@ -60,7 +60,7 @@ beforeEach(async () => {
 });
 
 const keys = (...chords: string[]) => pressKeys(page, ...chords);
-const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 60_000, interval: 20 });
+const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 30_000, interval: 20 });
 const count = (selector: string) => page.$$eval(selector, (elements) => elements.length);
 const clock = async () => (await texts(page, '[data-clock]'))[0];
 const lastStep = () =>
@@ -83,12 +83,15 @@ async function autoEdit(): Promise<string | undefined> {
 }
 
 /** Everything that the dock and the transcript show of the edits. */
-const shownEdits = () =>
-  page.$$eval(`${PIECES}, [data-cut][title^=Cut], [data-zoom], [data-word], ${CAPTIONS}`, (elements) =>
+const shownEdits = async () => [
+  ...(await page.$$eval(`${PIECES}, [data-cut][title^=Cut], [data-zoom], [data-word]`, (elements) =>
     (elements as HTMLElement[]).map(({ style, title, textContent }) =>
       [style.left, style.width, title, textContent].join(),
     ),
-  );
+  )),
+  // Without their places, which shift a little when the sound has been read.
+  ...(await page.$$eval(CAPTIONS, (blocks) => blocks.map(({ title }) => title))),
+];
 
 /** Goes to a word from the transcript's beginning. */
 async function cursorTo(text: string): Promise<void> {
@@ -128,7 +131,7 @@ const menuItem =
 
 const GESTURES: { step: string; mouse: Act; keys: Act; check?: Act }[] = [
   {
-    step: 'word cut in the transcript',
+    step: 'transcript change',
     async mouse() {
       const [from, to] = [await pointOn(page, word('first')), await pointOn(page, word('people'))];
       await dragFrom(page, from, to.x - from.x, to.y - from.y);
@@ -222,7 +225,7 @@ const GESTURES: { step: string; mouse: Act; keys: Act; check?: Act }[] = [
     check: async () => expect(await struck('cut')).toEqual(['we', 'talk', 'mistake', 'people']),
   },
   {
-    step: 'word restore in the transcript',
+    step: 'transcript change',
     mouse: clickOn(`[data-word="${indexOf('talk') - 1}"]`),
     keys: inTurn(() => cursorTo('talk'), press('ArrowLeft', 'Enter')),
     check: async () => expect(await struck('cut')).toEqual(['talk', 'mistake', 'people']),

@@ -27,13 +27,7 @@ export function EditDock() {
       status={editDockState(clip, rendering)}
     >
       {clip && zoomTarget && zoomsOn(clip) && (
-        <ZoomLane
-          key={clipId}
-          target={zoomTarget}
-          zooms={clip.zooms ?? []}
-          transport={transport}
-          spans={spans}
-        />
+        <ZoomLane target={zoomTarget} zooms={clip.zooms ?? []} transport={transport} spans={spans} />
       )}
     </ClipDock>
   );

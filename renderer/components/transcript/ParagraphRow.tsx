@@ -89,7 +89,7 @@ export const ParagraphRow = memo(function ParagraphRow({
           role="option"
           className={styles.word}
           aria-selected={!struck && index >= selFrom && index <= selTo}
-          aria-label={struck && STRUCK_TIP[struck]}
+          aria-label={struck && `${text}: ${STRUCK_TIP[struck]}`}
           title={struck && STRUCK_TIP[struck]}
           data-word={index}
           data-struck={struck}

@@ -78,7 +78,7 @@ it.each<[string, boolean, number[], 'end' | 'cancel', string]>([
     UNDO_LABEL.zoomMove,
     (zooms, sec) => moveZoom(zooms, 'z', sec, bounds()),
     'z',
-    isHeld ? (zooms) => calls.push(`hold ${zooms?.[0]!.start ?? 'none'}`) : undefined,
+    isHeld ? (zooms) => calls.push(`hold ${zooms?.[0]?.start ?? 'none'}`) : undefined,
   );
   for (const sec of moves) drag.move(sec);
   drag[ending]();

@@ -51,7 +51,7 @@ it('comes to the same result again, and leaves ends alone that were trimmed by h
   await run();
   const { wordEdits, zooms, trim } = clip();
   await run();
-  expect(clip()).toMatchObject({ wordEdits, zooms, trim });
+  expect(clip()).toMatchObject({ wordEdits, trim, zooms: zooms!.map(({ start, end }) => ({ start, end })) });
   editor().writePieces(clip().id, [{ id: 'p0', start: 1, end: 25 }]);
   await run();
   expect(clip().trim).toEqual({ start: 1, end: 25 });

@@ -94,10 +94,13 @@ test('warm: waits for its request, takes the credential from it, and tells what 
   expect(await person.paid()).toBe(0);
 });
 
-const processesOf = (text: string): string[] =>
-  execFileSync('ps', ['-eo', 'args'], { encoding: 'utf8' })
+/** Ended processes that nobody has collected yet don't count. */
+const processes = () =>
+  execFileSync('ps', ['-eo', 'pid=,ppid=,stat=,args='], { encoding: 'utf8' })
     .split('\n')
-    .filter((line) => line.includes(text));
+    .map((line) => line.trim().split(/ +/))
+    .filter(([, , state]) => state && !state.startsWith('Z'))
+    .map(([pid, parent, , ...args]) => ({ pid, parent: Number(parent), command: args.join(' ') }));
 
 test.each([
   ['a cancel', (run: Awaited<ReturnType<typeof cold>>) => run.child.kill('SIGTERM')],
@@ -106,10 +109,16 @@ test.each([
 ])('%s while it listens leaves no process behind', async (_, stop) => {
   const job = writeJob({ api: null });
   const run = await cold(job);
-  while (!processesOf(job.workFolder).some((line) => line.includes('pocketsphinx'))) await wait(20);
+  let children: ReturnType<typeof processes> = [];
+  while (!children.some(({ command }) => command.includes('speechWorker'))) {
+    await wait(20);
+    children = processes().filter(({ parent }) => parent === run.child.pid);
+  }
   stop(run);
   await run.ended;
-  while (processesOf(job.workFolder).length > 0) await wait(20);
+  const isLeft = ({ pid, command }: (typeof children)[number]) =>
+    command.includes(job.workFolder) || children.some((child) => child.pid === pid);
+  while (processes().some(isLeft)) await wait(20);
   expect(run.lines.filter(({ type }) => type === 'done' || type === 'error')).toEqual([]);
 });
 

@@ -64,6 +64,9 @@ async function buildPrograms() {
     build(backendProgram()),
     build(nodeProgram('engine/engine.ts', join(ENGINE, 'lumvex-engine/engine.mjs'))),
     build(nodeProgram('engine/scan/trackerWorker.ts', join(ENGINE, 'lumvex-engine/trackerWorker.mjs'))),
+    build(
+      nodeProgram('engine/speech/recogniser/speechWorker.ts', join(ENGINE, 'lumvex-engine/speechWorker.mjs')),
+    ),
     build({
       entryPoints: [join(ROOT, 'bridge/page.ts')],
       outfile: join(OUT, 'host/bridge.js'),

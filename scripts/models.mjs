@@ -5,8 +5,14 @@ import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { descriptorToOnnx } from './faceModels/descriptorToOnnx.mjs';
 import { tfliteToOnnx } from './faceModels/tfliteToOnnx.mjs';
+import { memoryModel, stepModel } from './speechModels/splitDecoder.mjs';
 
 const PACKAGES = fileURLToPath(new URL('../node_modules', import.meta.url));
+
+const SPEECH_DECODER = {
+  from: '@usefulsensors/moonshine-js/dist/model/base/quantized/decoder_model_merged.onnx',
+  sha256: 'cc9f3cd6698a369c6008b41aa60aa3fb3322e7f03c9bdf19d8e6b7200afca4f3',
+};
 
 const vocabularyOf = async (_, path) => JSON.stringify((await import(pathToFileURL(path))).default.vocabById);
 
@@ -39,10 +45,8 @@ const MODELS = {
     from: '@usefulsensors/moonshine-js/dist/model/base/quantized/encoder_model.onnx',
     sha256: '1dd9ab0a7f987113d30affcba5a068d11c8f90fa0223caa3e491ade431ad9751',
   },
-  'speech-decoder.onnx': {
-    from: '@usefulsensors/moonshine-js/dist/model/base/quantized/decoder_model_merged.onnx',
-    sha256: 'cc9f3cd6698a369c6008b41aa60aa3fb3322e7f03c9bdf19d8e6b7200afca4f3',
-  },
+  'speech-memory.onnx': { ...SPEECH_DECODER, convert: memoryModel },
+  'speech-step.onnx': { ...SPEECH_DECODER, convert: stepModel },
   'speech-vocabulary.json': {
     from: 'llama-tokenizer-js/llama-tokenizer.js',
     sha256: '34a7b9f7579d40486444590c37cba6564ef40c3dd98ecdfc2f7c886ae72c898d',

@@ -28,7 +28,7 @@ const EVERYWHERE = [
   {
     packages: ['pocketsphinx', 'pocketsphinx-en-us'],
     isThere: () => isOnPath('pocketsphinx_batch'),
-    without: 'No speech recogniser found: there are no transcripts or captions',
+    without: 'No speech aligner found: words have only rough times, and cutting them clips their neighbours',
   },
   { packages: ['flite'], isThere: () => isOnPath('flite'), only: 'test' },
 ];

@@ -10,6 +10,7 @@ export interface PreviewForm {
   language: string;
   /** How many people may speak; when absent, words get no speaker labels. */
   voices?: TranscribeJob['voices'];
+  fillers?: true;
 }
 
 const isCount = (value: unknown): value is number =>
@@ -33,5 +34,11 @@ export function parsePreviewForm(form: FormData): PreviewForm | null {
   // An interview always wants to know who says what, and sends no "labels".
   const wantsLabels = form.get('labels') === '1' || form.get('profile') === 'street';
   const voices = parseVoices(form.get('speakers')) ?? (wantsLabels && { min: 1, max: MAX_VOICES });
-  return { sound, durationSec, language: String(form.get('language') ?? ''), ...(voices && { voices }) };
+  return {
+    sound,
+    durationSec,
+    language: String(form.get('language') ?? ''),
+    ...(voices && { voices }),
+    ...(form.get('fillers') === '1' && { fillers: true }),
+  };
 }

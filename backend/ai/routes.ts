@@ -37,7 +37,7 @@ export function aiRoutes(service: Service) {
     const form = await c.req.formData().catch(() => null);
     const preview = form && parsePreviewForm(form);
     if (!preview) return refuse(c, 400, 'bad_preview', "This isn't sound that can be heard.");
-    const { sound, durationSec, language, voices } = preview;
+    const { sound, durationSec, language, ...asked } = preview;
     if (language !== LANGUAGE) return refuse(c, 422, 'unknown_language', 'Only English is understood.');
 
     const { person } = c.var;
@@ -50,7 +50,7 @@ export function aiRoutes(service: Service) {
       try {
         const bytes = new Uint8Array(await sound.arrayBuffer());
         // Told in whole seconds; more than that was not paid for.
-        const job = { maxSec: durationSec + 1, ...(voices && { voices }) };
+        const job = { maxSec: durationSec + 1, ...asked };
         const { heard, transcribeMs } = await speech.hear(bytes, job, c.req.raw.signal);
         share.spend();
         const words = heard.words.map(({ text, ...word }) => ({ word: text, ...word }));

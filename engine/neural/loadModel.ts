@@ -25,14 +25,19 @@ export function switchTelemetryOff(): void {
     throw new Error('switchTelemetryOff() must be called before a worker thread is started.');
 }
 
-/** One of the files that `scripts/models.mjs` lists, ready to run on one core. */
-export async function loadModel(file: string): Promise<Model> {
+/**
+ * One of the files that `scripts/models.mjs` lists, ready to run on one core. `keepsMemory`: what a run needed is
+ * kept for the next, which is faster for inputs of one size and wasteful for large ones of many sizes.
+ */
+export async function loadModel(file: string, { keepsMemory = true } = {}): Promise<Model> {
   switchTelemetryOff();
   const { InferenceSession, Tensor } = await import('onnxruntime-node');
   const session = await InferenceSession.create(builtFile(`models/${file}`), {
     // The runtime's own threads would spin while they wait, and count against nobody's budget.
     intraOpNumThreads: 1,
     interOpNumThreads: 1,
+    enableCpuMemArena: keepsMemory,
+    enableMemPattern: keepsMemory,
     logSeverityLevel: 3,
   });
   return {

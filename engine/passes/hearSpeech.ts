@@ -9,20 +9,21 @@ import { writeTitle } from '../titles/writeTitle.ts';
 import { findVoices } from '../voices/findVoices.ts';
 import { readVoicePrints } from '../voices/voicePrints.ts';
 
-function readJob({ input, maxSec, voices }: Record<string, unknown>): TranscribeJob {
+function readJob({ input, maxSec, voices, fillers }: Record<string, unknown>): TranscribeJob {
   if (!isStr(input) || !input) throw new PassError('probe', 'The job of this run names no recording.');
   const { min, max } = isRec(voices) ? voices : {};
   return {
     input,
     ...(isNum(maxSec) && { maxSec }),
     ...(isNum(min) && isNum(max) && { voices: { min, max } }),
+    ...(fillers === true && { fillers }),
   };
 }
 
 /** Pass "transcribe": what is said in a recording, by whom, and a title for it. */
 export const hearSpeech: Pass = async (context) => {
   const { emit, signal, budget, workFolder } = context;
-  const { input, maxSec = Number.POSITIVE_INFINITY, voices } = readJob(context.job);
+  const { input, maxSec = Number.POSITIVE_INFINITY, voices, fillers = false } = readJob(context.job);
   const ffmpeg = createFfmpeg(context);
   emit.stage('probe', 0.01, 'reading the recording');
   const { durationSec, audio } = await ffmpeg.probe(input);
@@ -36,6 +37,7 @@ export const hearSpeech: Pass = async (context) => {
       signal,
       threads: budget.threads,
       workFolder,
+      fillers,
       onProgress: (heard) => emit.stage('transcribe', 0.05 + 0.9 * heard, "listening to what's said"),
     }),
     voices ? readVoicePrints(sound, ffmpeg, signal) : null,

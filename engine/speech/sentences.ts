@@ -1,3 +1,4 @@
+import { clamp } from '../../shared/general/clamp.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { roundMs } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
@@ -23,7 +24,7 @@ const BREAK_SEC = 1.2;
 
 /** Words that ask for another one: whoever pauses after them is thinking. */
 export const UNFINISHED: ReadonlySet<string> = new Set(
-  `a an the my your his her its our their of to with from for at into onto and or but because if when while than
+  `a an the my your his her its our their of to with from for at about into onto and or but because if when while than
   as i we they he she very really is are was were am i'm we're they're a's some any every no`.split(/\s+/),
 );
 
@@ -48,11 +49,17 @@ const borderPause = (words: readonly Span[]): number => {
     .map((_, index) => pauseAfter(words, index))
     .sort((a, b) => b - a);
   const least = pauses[Math.ceil(words.length / USUAL_WORDS) - 1] ?? 0;
-  return Math.min(LONGEST_BORDER_SEC, Math.max(SHORTEST_BORDER_SEC, least));
+  return clamp(least, SHORTEST_BORDER_SEC, LONGEST_BORDER_SEC);
 };
 
+const ABBREVIATION = /^(?:Mrs?|Ms|Dr|St|Prof|Mt|Jr|Sr|vs|(?:[A-Za-z]\.)+[A-Za-z])\.$/;
+
+export const endsSentence = (text: string): boolean =>
+  /[.?!…]["”’')]*$/.test(text) && !ABBREVIATION.test(text);
+
+/** Whether no sentence would be longer than people make them, on average. */
 const isPunctuated = (words: readonly SpokenWord[]): boolean =>
-  words.filter(({ text }) => /[.?!…]["”’)]*$/.test(text)).length * 40 >= words.length;
+  words.filter(({ text }) => endsSentence(text)).length * 40 >= words.length;
 
 /** Sentences by their full stops where the transcript has them, else by the speaker's pauses. */
 export function findSentences(words: readonly SpokenWord[]): Sentence[] {
@@ -60,8 +67,10 @@ export function findSentences(words: readonly SpokenWord[]): Sentence[] {
   const punctuated = isPunctuated(words);
   const endsAfter = (text: string, index: number): boolean => {
     const pause = pauseAfter(words, index);
-    if (punctuated) return /[.?!…]["”’)]*$/.test(text) || pause >= BREAK_SEC * 2;
-    return pause >= BREAK_SEC || (pause >= longEnough && !UNFINISHED.has(plainWord(text)));
+    if (punctuated) return endsSentence(text) || pause >= BREAK_SEC * 2;
+    return (
+      endsSentence(text) || pause >= BREAK_SEC || (pause >= longEnough && !UNFINISHED.has(plainWord(text)))
+    );
   };
   const sentences: Sentence[] = [];
   let from = 0;
@@ -77,7 +86,7 @@ export function findSentences(words: readonly SpokenWord[]): Sentence[] {
   return sentences;
 }
 
-const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+export const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** "may" and "march" are verbs as often. */
 const ALWAYS_CAPITAL =
@@ -93,7 +102,7 @@ export function writeSentences(heard: readonly SpokenWord[]): TranscriptWord[] {
   for (const { from, to, question } of findSentences(heard)) {
     const [first, last] = [words[from], words[to - 1]];
     if (first) first.text = capital(first.text);
-    if (last) last.text += question ? '?' : '.';
+    if (last && !endsSentence(last.text)) last.text = last.text.replace(/[,;:.]*$/, question ? '?' : '.');
   }
   return words;
 }

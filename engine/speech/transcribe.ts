@@ -1,132 +1,126 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+// From sound to words: ffmpeg streams the samples, the detector finds speech, the chunker cuts it at pauses, and
+// each lane has a chunk recognised and aligned. Only the few chunks that wait for a lane lie in memory.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { totalmem } from 'node:os';
 import { join } from 'node:path';
-import { seekArgs } from '../../shared/media/seekArgs.ts';
-import type { Span } from '../../shared/records/time.ts';
+import { clamp } from '../../shared/general/clamp.ts';
+import { errorText } from '../../shared/general/errorText.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
-import { type HeardWord, recognise } from './pocketsphinx.ts';
-import { writeSentences } from './sentences.ts';
-import { createSplitter, SAMPLE_RATE, type Stretch } from './stretches.ts';
+import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
+import { createAligner } from './aligner/createAligner.ts';
+import { timesByEnergy } from './aligner/timesByEnergy.ts';
+import { type Chunk, endOf } from './chunks/chunk.ts';
+import { createChunker } from './chunks/createChunker.ts';
+import { createSpeechDetector } from './chunks/speechDetector.ts';
+import { createTranscript } from './createTranscript.ts';
+import { type Ears, hearChunk } from './hearChunk.ts';
+import { readSound, SAMPLE_RATE, type Sound } from './readSound.ts';
+import { startRecogniser } from './recogniser/startRecogniser.ts';
+import { trueFillers } from './trueFillers.ts';
 import { createWorkQueue } from './workQueue.ts';
 
-export interface Sound {
-  /** A file with sound. */
-  path: string;
-  /** The index of the stream in the file, as the probe tells it. */
-  stream: number;
-  /** The part to listen to, in seconds of the file. */
-  span: Span;
-}
+export type { Sound };
 
 export interface TranscribeOptions {
   ffmpeg: Ffmpeg;
   signal: AbortSignal;
-  /** How many stretches may be listened to at once. */
+  /** How many chunks may be listened to at once. */
   threads: number;
-  /** An existing folder for the sound on its way to the recogniser. */
+  /** An existing folder for the sound on its way to the aligner. */
   workFolder: string;
-  /** The fraction heard so far, and the transcript up to the first stretch that is still missing. */
+  /** Also the "um" and "uh" that the recogniser leaves out, which is most of them. */
+  fillers?: boolean;
+  /** The fraction heard so far, and the transcript up to the first chunk that is still missing. */
   onProgress?: (heard: number, transcript: () => TranscriptWord[]) => void;
+  /** Gets the whole sound as it passes, which saves decoding it a second time. */
+  onSamples?: (samples: Float32Array) => void;
+  /** Is told when words get rough times. Default: standard error, the engine's log. */
+  log?: (line: string) => void;
 }
 
-const MAX_STRETCH_SEC = 40;
-/** Shorter ones give the recogniser too little to get used to a voice. */
-const MIN_STRETCH_SEC = 8;
-/** Stretches for one process: loading its model takes as long as listening to two seconds. */
-const BUNDLE = 3;
+/** A lane holds about 300 MB; together they may have a quarter of the machine's memory. */
+const MOST_LANES = Math.floor(totalmem() / 4 / 300e6);
+/** Progress is also told while nobody speaks, after so much sound. */
+const TELL_EVERY_SEC = 30;
 
-/** A short recording is cut finer, so that it keeps every thread busy as well. */
-const longestStretch = (durationSec: number, threads: number): number =>
-  Math.round(Math.min(MAX_STRETCH_SEC, Math.max(MIN_STRETCH_SEC, (durationSec / threads) * 1.2)));
-
-/** Reads the sound as the recogniser wants it: 16-bit samples, one channel, `SAMPLE_RATE` a second. */
-export const readSound = (
-  { path, stream, span }: Sound,
-  ffmpeg: Ffmpeg,
-  signal: AbortSignal,
-  onData: (chunk: Buffer) => void | Promise<void>,
-): Promise<void> => {
-  const part = [...seekArgs(span.start), '-t', String(span.end - span.start)];
-  // Sound that begins late or has gaps would else move forward.
-  const even = `aresample=${SAMPLE_RATE}:async=1:first_pts=0`;
-  const form = ['-af', even, '-ac', '1', '-f', 's16le', 'pipe:1'];
-  return ffmpeg.run([...part, '-i', fileUrl(path), '-map', `0:${stream}`, ...form], { signal, onData });
-};
-
-interface Waiting {
-  name: string;
-  startSec: number;
-  endSec: number;
-}
-
-/** What has been heard of each stretch, which come back in any order. */
-function createTranscript() {
-  const names: string[] = [];
-  const heard = new Map<string, HeardWord[]>();
-  return {
-    /** The name of the next stretch. */
-    expect(): string {
-      names.push(String(names.length).padStart(6, '0'));
-      return names.at(-1) ?? '';
-    },
-    add(name: string, words: readonly HeardWord[], fromSec: number): void {
-      heard.set(
-        name,
-        words.map((word) => ({ ...word, start: word.start + fromSec, end: word.end + fromSec })),
-      );
-    },
-    /** Up to the first stretch that is still missing. */
-    written(): TranscriptWord[] {
-      const missing = names.findIndex((name) => !heard.has(name));
-      const whole = missing < 0 ? names : names.slice(0, missing);
-      return writeSentences(whole.flatMap((name) => heard.get(name) ?? []));
-    },
-  };
-}
-
-/** The words said in a recording, in seconds of the file. They never overlap, and silence has none. */
+/** The words said in a recording, in seconds of the file. They never overlap; silence and music have none. */
 export async function transcribe(sound: Sound, options: TranscribeOptions): Promise<TranscriptWord[]> {
-  const { ffmpeg, threads, onProgress } = options;
-  const durationSec = sound.span.end - sound.span.start;
+  const { ffmpeg, onProgress, onSamples, log = console.error } = options;
+  const { span } = sound;
+  const lanes = clamp(options.threads, 1, MOST_LANES);
   const failure = new AbortController();
   const signal = AbortSignal.any([options.signal, failure.signal]);
   const folder = await mkdtemp(join(options.workFolder, 'speech-'));
-  // Hours of sound must not pile up on the disk.
-  const queue = createWorkQueue<Waiting>(threads * BUNDLE, signal);
+  const queue = createWorkQueue<{ index: number; chunk: Chunk }>(lanes, signal);
   const transcript = createTranscript();
-  let heardSec = 0;
+  const aligner = createAligner(signal);
+  const logged = new Set<string>();
 
-  const read = async (): Promise<void> => {
-    const maxSec = longestStretch(durationSec, threads);
-    const splitter = createSplitter({ minSec: maxSec * 0.7, maxSec });
-    const put = async (stretches: readonly Stretch[]): Promise<void> => {
-      for (const { samples, startSec, endSec } of stretches) {
-        const name = transcript.expect();
-        await writeFile(join(folder, `${name}.raw`), samples);
-        await queue.put({ name, startSec, endSec });
-      }
-    };
-    await readSound(sound, ffmpeg, signal, (chunk) => put(splitter.take(chunk)));
-    await put(splitter.end());
-    queue.close();
+  let [readSec, unheardSec, told] = [0, 0, 0];
+  const tell = (): void => {
+    told = clamp((readSec - unheardSec) / (span.end - span.start), told, 1);
+    onProgress?.(told, transcript.written);
   };
 
-  const listen = async (): Promise<void> => {
-    for (;;) {
-      const bundle = await queue.take((waiting) => Math.min(BUNDLE, Math.ceil(waiting / threads)));
-      if (bundle.length === 0) return;
-      const names = bundle.map(({ name }) => name);
-      await recognise(folder, names, signal, ({ name, words }) => {
-        const { startSec, endSec } = bundle[names.indexOf(name)]!;
-        transcript.add(name, words, sound.span.start + startSec);
-        heardSec += endSec - startSec;
-        onProgress?.(Math.min(1, heardSec / durationSec), transcript.written);
+  const read = async (): Promise<void> => {
+    const detector = await createSpeechDetector();
+    const chunker = createChunker(span.start);
+    let [count, toldAtSec] = [0, 0];
+    const put = async (chunks: readonly Chunk[]): Promise<void> => {
+      for (const chunk of chunks) {
+        unheardSec += endOf(chunk) - chunk.startSec;
+        toldAtSec = readSec;
+        await queue.put({ index: count++, chunk });
+      }
+    };
+    try {
+      await readSound(sound, ffmpeg, signal, async (samples) => {
+        onSamples?.(samples);
+        const chunks = chunker.take(await detector.take(samples));
+        readSec += samples.length / SAMPLE_RATE;
+        await put(chunks);
+        if (readSec - toldAtSec < TELL_EVERY_SEC) return;
+        toldAtSec = readSec;
+        tell();
       });
-      await Promise.all(names.map((name) => rm(join(folder, `${name}.raw`))));
+      await put(chunker.end());
+      queue.close();
+    } finally {
+      await detector.release();
     }
   };
 
-  const work = [read(), ...Array.from({ length: threads }, listen)];
+  const alignIn =
+    (own: string): Ears['align'] =>
+    (chunk, words) =>
+      aligner(chunk, words, own).catch((error) => {
+        signal.throwIfAborted();
+        const line = `word times come from the sound's energy, since the aligner failed: ${errorText(error)}`;
+        if (!logged.has(line)) log(line);
+        logged.add(line);
+        return { words: timesByEnergy(chunk, words), fillers: [] };
+      });
+
+  const listen = async (): Promise<void> => {
+    let work = await queue.take();
+    // Only now: a short recording needs few recognisers, and each takes most of a second to start.
+    if (!work) return;
+    const align = alignIn(await mkdtemp(join(folder, 'lane-')));
+    const { recognise, stop } = startRecogniser(signal);
+    try {
+      for (; work; work = await queue.take()) {
+        const { index, chunk } = work;
+        const heard = await hearChunk(chunk, { recognise, align });
+        transcript.add(index, { ...heard, fillers: options.fillers ? trueFillers(chunk, heard) : [] });
+        unheardSec -= endOf(chunk) - chunk.startSec;
+        tell();
+      }
+    } finally {
+      await stop();
+    }
+  };
+
+  const work = [read(), ...Array.from({ length: lanes }, listen)];
   try {
     await Promise.all(work);
     return transcript.written();

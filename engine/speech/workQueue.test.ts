@@ -6,8 +6,8 @@ test('every worker goes on until all work is done, and the producer waits for th
   const taken: number[][] = [[], [], []];
   let put = 0;
   const workers = taken.map(async (mine) => {
-    for (let items = await queue.take(() => 1); items.length > 0; items = await queue.take(() => 1)) {
-      mine.push(...items);
+    for (let item = await queue.take(); item !== undefined; item = await queue.take()) {
+      mine.push(item);
       expect(put - taken.flat().length).toBeLessThanOrEqual(3);
       await new Promise(setImmediate);
     }
@@ -22,8 +22,8 @@ test('every worker goes on until all work is done, and the producer waits for th
 test('a cancelled run wakes whoever waits', async () => {
   const cancel = new AbortController();
   const queue = createWorkQueue<number>(1, cancel.signal);
-  const waiting = queue.take(() => 1);
+  const waiting = queue.take();
   cancel.abort(new Error('cancelled'));
   await expect(waiting).rejects.toThrow('cancelled');
-  await expect(queue.take(() => 1)).rejects.toThrow('cancelled');
+  await expect(queue.take()).rejects.toThrow('cancelled');
 });

@@ -2,8 +2,8 @@
 export interface WorkQueue<T> {
   /** Waits while the queue is full. */
   put(item: T): Promise<void>;
-  /** Up to so many items, at least one; none when everything has been taken. */
-  take(most: (waiting: number) => number): Promise<T[]>;
+  /** Waits for the next item; undefined when everything has been taken. */
+  take(): Promise<T | undefined>;
   /** Nothing more will be put. */
   close(): void;
 }
@@ -28,9 +28,9 @@ export function createWorkQueue<T>(size: number, signal: AbortSignal): WorkQueue
       items.push(item);
       wake();
     },
-    async take(most) {
+    async take() {
       while (items.length === 0 && !closed) await change();
-      const taken = items.splice(0, Math.max(1, most(items.length)));
+      const taken = items.shift();
       wake();
       return taken;
     },

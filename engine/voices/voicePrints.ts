@@ -1,6 +1,5 @@
 import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
-import { SAMPLE_RATE } from '../speech/stretches.ts';
-import { readSound, type Sound } from '../speech/transcribe.ts';
+import { readSound, SAMPLE_RATE, type Sound } from '../speech/readSound.ts';
 
 /** How many numbers tell the colour of a voice in one moment: mel-frequency cepstral coefficients without loudness. */
 export const COEFFICIENTS = 12;
@@ -140,12 +139,6 @@ export async function readVoicePrints(
     levels[step] = level;
     step += 1;
   });
-  let odd: Buffer = Buffer.alloc(0);
-  await readSound(sound, ffmpeg, signal, (chunk) => {
-    const samples = odd.length > 0 ? Buffer.concat([odd, chunk]) : chunk;
-    const whole = samples.length - (samples.length % 2);
-    for (let at = 0; at < whole; at += 2) take(samples.readInt16LE(at) / 32768);
-    odd = samples.subarray(whole);
-  });
+  await readSound(sound, ffmpeg, signal, (samples) => samples.forEach(take));
   return { values, levels };
 }

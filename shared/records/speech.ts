@@ -15,6 +15,8 @@ export interface TranscribeJob {
   maxSec?: number;
   /** How many people may speak; absent: nobody asks who says what. */
   voices?: { min: number; max: number };
+  /** Also the "um" and "uh" that a transcript usually leaves out. */
+  fillers?: true;
 }
 
 /** What that pass writes: times in seconds of the recording. */

@@ -1,5 +1,9 @@
+import { readNumber } from '../../engine/speech/aligner/readNumber.ts';
+
+/** "40" and "forty" are the same word. */
 const plain = (text: string): string[] =>
   text
+    .replace(/\d+(?:,\d{3})*/g, (digits) => readNumber(digits)[0]!)
     .toLowerCase()
     .replace(/[^\p{L}\p{N}' ]+/gu, ' ')
     .split(/\s+/)

@@ -3,7 +3,7 @@ import { mkdir, readFile, rename, stat, utimes, writeFile } from 'node:fs/promis
 import { join } from 'node:path';
 
 /** Part of every cache key. Increase it when transcription or framing changes its results. */
-const VERSION = 2;
+const VERSION = 3;
 
 async function keyOf(path: string, question: unknown): Promise<string> {
   const { size, mtimeMs } = await stat(path);

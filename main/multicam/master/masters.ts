@@ -1,0 +1,105 @@
+import { constants, statSync } from 'node:fs';
+import { copyFile, readFile, rename, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { DISK_FULL, isDiskFull } from '../../../shared/errors/diskFull.ts';
+import { errorText } from '../../../shared/general/errorText.ts';
+import { isStr } from '../../../shared/general/typeGuards.ts';
+import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
+import type { MulticamJob } from '../../../shared/records/multicam.ts';
+import { bounded } from '../../lanes/bounded.ts';
+import { isSameFile, isWithin, leadsWithinAny } from '../../paths/guards.ts';
+import { writeFileAtomic } from '../../paths/writeFileAtomic.ts';
+import { remapJob } from '../engineJob.ts';
+import { parsePlanText } from '../plan/planMemo.ts';
+import { type SavedPlans, TRANSCRIPT_CHECK_DEADLINE_MS } from '../plan/savedPlans.ts';
+import { assertJobRig } from '../rigArguments.ts';
+import { masterPathOf, planPathOf, type RigFolders } from '../rigFolders.ts';
+import { masterKey } from './masterKey.ts';
+
+const stampPathOf = (folder: string): string => join(folder, 'master.json');
+
+/** Notes beside the master what it was made from. */
+export function stampMaster(folder: string, key: string): void {
+  const { size, mtimeMs } = statSync(masterPathOf(folder));
+  writeFileAtomic(stampPathOf(folder), JSON.stringify({ key, size, mtimeMs }));
+}
+
+async function isStampedWith(folder: string, key: string): Promise<boolean> {
+  try {
+    const stamp = JSON.parse(await readFile(stampPathOf(folder), 'utf8'));
+    const { size, mtimeMs } = await stat(masterPathOf(folder));
+    return stamp.key === key && stamp.size === size && stamp.mtimeMs === mtimeMs;
+  } catch {
+    return false;
+  }
+}
+
+async function copyWhole(from: string, to: string): Promise<void> {
+  const partial = `${to}.part`;
+  try {
+    // A link that is left under this name would take the copy somewhere else.
+    await rm(partial, { force: true });
+    await copyFile(from, partial, constants.COPYFILE_FICLONE);
+    await rename(partial, to);
+  } catch (error) {
+    await rm(partial, { force: true }).catch(() => {});
+    throw isDiskFull(errorText(error)) ? new Error(DISK_FULL, { cause: error }) : error;
+  }
+}
+
+interface MastersSettings {
+  folders: RigFolders;
+  plans: SavedPlans;
+  version: string;
+  outputRoots(): string[];
+}
+
+/** The rendered episodes in the work folders: whether one is still what a job asks for, and copies of it. */
+export function createMasters({ folders, plans, version, outputRoots }: MastersSettings) {
+  /** Of a job in the plan's camera order; null when the plan can't be read in time. */
+  function masterKeyFor(folder: string, job: MulticamJob): Promise<string | null> {
+    const key = readFile(planPathOf(folder), 'utf8')
+      .then(parsePlanText)
+      .then((plan) => plan && masterKey(job, plan, version))
+      .catch(() => null);
+    return bounded(key, TRANSCRIPT_CHECK_DEADLINE_MS, null);
+  }
+
+  /** Null without a plan of this very footage. */
+  async function masterFacts(job: unknown): Promise<{ folder: string; key: string } | null> {
+    const plan = await plans.reusablePlan(assertJobRig(job));
+    if (typeof plan === 'string') return null;
+    const key = await masterKeyFor(plan.folder, remapJob(job as MulticamJob, rigLeads(plan.ordered)));
+    return key ? { folder: plan.folder, key } : null;
+  }
+
+  return {
+    masterKeyFor,
+
+    async isFresh(job: unknown): Promise<boolean> {
+      const facts = await masterFacts(job);
+      return facts !== null && isStampedWith(facts.folder, facts.key);
+    },
+
+    async exportMaster(job: unknown, destination: unknown): Promise<'copied' | 'stale'> {
+      if (!isStr(destination) || !/\.mp4$/i.test(destination)) throw new Error('Choose a file name that ends in .mp4.');
+      if (!leadsWithinAny(outputRoots(), destination))
+        throw new Error("The episode can't be saved there. Choose another folder.");
+      const rig = assertJobRig(job);
+      if (isWithin(folders.root, destination))
+        throw new Error("Choose another folder: the episode can't be saved inside the app's work folder.");
+      if (rigFiles(rig).some((file) => isSameFile(file, destination) || isSameFile(file, `${destination}.part`)))
+        throw new Error("Choose another file: the episode can't be saved over one of its cameras.");
+      const facts = await masterFacts(job);
+      if (!facts) return 'stale';
+      const master = masterPathOf(facts.folder);
+      if (isSameFile(master, destination))
+        throw new Error("Choose another file: the episode can't be saved over the app's working copy.");
+      if (!(await isStampedWith(facts.folder, facts.key))) return 'stale';
+      await copyWhole(master, destination);
+      return 'copied';
+    },
+  };
+}
+
+export type Masters = ReturnType<typeof createMasters>;

@@ -3,7 +3,7 @@ import { fileClock, probedNumber } from '../../shared/media/fileClock.ts';
 /** The parts of ffprobe's answer that are read. */
 export interface ProbeAnswer {
   streams?: ProbeStream[];
-  format?: { duration?: string; start_time?: string; format_name?: string };
+  format?: { duration?: string; start_time?: string; format_name?: string; tags?: { creation_time?: string } };
 }
 
 interface ProbeStream {
@@ -72,6 +72,8 @@ export interface MediaFacts {
   startSec: number;
   /** Whether a seek lands on a key frame, and not just anywhere. */
   indexed: boolean;
+  /** When the recording began by the camera's clock, where the file tells. */
+  createdMs?: number;
   video: VideoFacts | null;
   audio: AudioFacts | null;
 }
@@ -118,7 +120,9 @@ export function parseProbe({ streams = [], format = {} }: ProbeAnswer): MediaFac
     .sort(byDefaultFirst)
     .find((s) => s.channels);
   const { startSec, durationSec, pictureSec } = fileClock(format, video, audio);
+  const createdMs = Date.parse(format.tags?.creation_time ?? '');
   return {
+    ...(createdMs > 0 && { createdMs }),
     durationSec,
     startSec,
     indexed: !/^mpeg(ts)?$/.test(format.format_name ?? ''),

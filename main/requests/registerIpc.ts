@@ -10,6 +10,7 @@ import { framingRequests } from './framingRequests.ts';
 import type { HostBridge, RequestHandlers } from './hostBridge.ts';
 import { logRequests, writePageEntry } from './logRequests.ts';
 import { mediaRequests } from './mediaRequests.ts';
+import { multicamRequests } from './multicamRequests.ts';
 import { previewRequests } from './previewRequests.ts';
 import { hearProjectNotes, projectRequests } from './projectRequests.ts';
 import { recordRequests } from './recordRequests.ts';
@@ -27,6 +28,7 @@ export const builtRequests = (services: HostServices) => ({
   ...fontRequests(services),
   ...framingRequests(services),
   ...mediaRequests(services),
+  ...multicamRequests(services),
   ...previewRequests(services),
   ...projectRequests(services),
   ...recordRequests(services),
@@ -35,7 +37,7 @@ export const builtRequests = (services: HostServices) => ({
 
 /** The compiler sees to it that no request of the bridge is left without a handler. */
 export const requestHandlers = (services: HostServices): Omit<RequestHandlers, 'fileMenu'> => ({
-  ...awaiting(services),
+  ...awaiting(),
   ...builtRequests(services),
 });
 

@@ -81,7 +81,7 @@ const { page, window, send } = openPage();
 
 it('awaits nothing that is built', () => {
   const built = builtRequests(services);
-  expect(Object.keys(awaiting(services)).filter((name) => name in built)).toEqual([]);
+  expect(Object.keys(awaiting()).filter((name) => name in built)).toEqual([]);
 });
 
 it('ignores messages that name no request or note of the bridge', () => {

@@ -3,10 +3,13 @@ import { followRunId, isFollowToken } from '../../shared/street/follow.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
-export function runRequests({ runs }: Pick<HostServices, 'runs'>) {
+export function runRequests({ runs, multicam }: Pick<HostServices, 'runs' | 'multicam'>) {
   return {
     cancelRender(_, runId) {
-      if (typeof runId === 'string') runs.cancelRender(runId);
+      if (typeof runId !== 'string') return;
+      // The next analysis may have the work folder at once, while this engine is still stopping.
+      multicam.claims.release(runId);
+      runs.cancelRender(runId);
     },
     runEnding: (_, jobId) => (typeof jobId === 'string' ? runs.endingOf(jobId) : null),
     cancelFollow(_, token) {

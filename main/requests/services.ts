@@ -7,6 +7,7 @@ import type { JobEndings } from '../engine/jobEndings.ts';
 import type { RenderServices } from '../engine/render.ts';
 import type { Runs } from '../engine/runs.ts';
 import type { MediaServices } from '../media/mediaServices.ts';
+import type { MulticamServices } from '../multicam/multicamServices.ts';
 import type { JobPolicy } from '../policy/jobPolicy.ts';
 import type { OutputRoots } from '../policy/outputRoots.ts';
 import type { CaptionPreviews } from '../previews/captionPreviews.ts';
@@ -23,6 +24,7 @@ export interface HostServices {
   readonly enginePool: EnginePool;
   readonly engine: RenderServices;
   readonly media: MediaServices;
+  readonly multicam: MulticamServices;
   readonly backend: BackendAccess;
   readonly accounts: AccountScope;
   readonly captionPreviews: CaptionPreviews;

@@ -12,6 +12,7 @@ import { createRuns } from '../engine/runs.ts';
 import { createLaunchSweep } from '../engine/workFolders.ts';
 import { fontCache } from '../fonts/localFonts.ts';
 import { createMediaServices } from '../media/mediaServices.ts';
+import { createMulticamServices } from '../multicam/multicamServices.ts';
 import { createOverlayPages, pagesAtOnce } from '../overlayRender/overlayPages.ts';
 import { renderOverlays } from '../overlayRender/renderOverlays.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
@@ -57,6 +58,19 @@ export function createServices(app: DesktopApp): HostServices {
     owners: createOwnerCache(join(userData, 'project-owner.json')),
   });
   const recent = createRecentProjects(join(userData, 'recent-projects.json'));
+  const engine: HostServices['engine'] = {
+      runs,
+      handBack: jobEndings.handBack,
+      charge: jobEndings.charge,
+      runPass: createPassRunner({ pool: enginePool, runs }),
+      prepareOverlays: overlayPages.warm,
+      renderOverlays: (...request) => renderOverlays(overlayPages, ...request),
+      sweepOnce: createLaunchSweep(),
+    };
+  const jobPolicy = {
+      outputRoots: outputRoots.roots,
+      isAllowedApiUrl: backend.isAllowedApiUrl,
+    };
   return {
     app,
     recent,
@@ -71,15 +85,8 @@ export function createServices(app: DesktopApp): HostServices {
     runs,
     enginePool,
     jobEndings,
-    engine: {
-      runs,
-      handBack: jobEndings.handBack,
-      charge: jobEndings.charge,
-      runPass: createPassRunner({ pool: enginePool, runs }),
-      prepareOverlays: overlayPages.warm,
-      renderOverlays: (...request) => renderOverlays(overlayPages, ...request),
-      sweepOnce: createLaunchSweep(),
-    },
+    engine,
+    multicam: createMulticamServices(app, engine, jobPolicy),
     media,
     backend,
     accounts,
@@ -99,9 +106,6 @@ export function createServices(app: DesktopApp): HostServices {
     }),
     defaultOutputDir,
     outputRoots,
-    jobPolicy: {
-      outputRoots: outputRoots.roots,
-      isAllowedApiUrl: backend.isAllowedApiUrl,
-    },
+    jobPolicy,
   };
 }

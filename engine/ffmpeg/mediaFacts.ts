@@ -3,7 +3,12 @@ import { fileClock, probedNumber } from '../../shared/media/fileClock.ts';
 /** The parts of ffprobe's answer that are read. */
 export interface ProbeAnswer {
   streams?: ProbeStream[];
-  format?: { duration?: string; start_time?: string; format_name?: string; tags?: { creation_time?: string } };
+  format?: {
+    duration?: string;
+    start_time?: string;
+    format_name?: string;
+    tags?: Record<string, string>;
+  };
 }
 
 interface ProbeStream {

@@ -8,8 +8,10 @@ export interface FileClock {
   rate: number;
 }
 
-export const fileSecAt = ({ atZero, rate }: FileClock, masterSec: number): number => atZero + rate * masterSec;
-export const masterSecAt = ({ atZero, rate }: FileClock, fileSec: number): number => (fileSec - atZero) / rate;
+export const fileSecAt = ({ atZero, rate }: FileClock, masterSec: number): number =>
+  atZero + rate * masterSec;
+export const masterSecAt = ({ atZero, rate }: FileClock, fileSec: number): number =>
+  (fileSec - atZero) / rate;
 
 /** `start` and `end` are master seconds, and may lie outside the master. */
 export interface PlacedFile extends Span, FileClock {
@@ -22,12 +24,18 @@ export interface PlacedFile extends Span, FileClock {
 export const offsetHoldsAt = (offsetSec: number, durationSec: number, masterEnd: number): number =>
   (Math.max(0, -offsetSec) + Math.min(masterEnd, durationSec - offsetSec)) / 2;
 
-export function placedFiles({ cameras, masterSpan }: Pick<ShootPlan, 'cameras' | 'masterSpan'>): PlacedFile[] {
+export function placedFiles({
+  cameras,
+  masterSpan,
+}: Pick<ShootPlan, 'cameras' | 'masterSpan'>): PlacedFile[] {
   return cameras.flatMap((whole, camera) =>
     (whole.segments ?? [whole]).map(({ path, offsetSec, driftPpm = 0, durationSec }, segment) => {
       const lengthSec = durationSec ?? masterSpan.end + offsetSec;
       const drift = driftPpm / 1e6;
-      const clock = { atZero: offsetSec - drift * offsetHoldsAt(offsetSec, lengthSec, masterSpan.end), rate: 1 + drift };
+      const clock = {
+        atZero: offsetSec - drift * offsetHoldsAt(offsetSec, lengthSec, masterSpan.end),
+        rate: 1 + drift,
+      };
       const [start, end] = [0, lengthSec].map((fileSec) => roundMs(masterSecAt(clock, fileSec)));
       return { path, camera, segment, ...clock, start: start!, end: end! };
     }),

@@ -7,7 +7,17 @@ import {
   FRAME_RATES,
   RESOLUTIONS,
 } from '../../shared/job/jobDefaults.ts';
-import { filledText, flag, listOf, number, oneOf, optional, type Read, required, span } from '../../shared/job/jobFields.ts';
+import {
+  filledText,
+  flag,
+  listOf,
+  number,
+  oneOf,
+  optional,
+  type Read,
+  required,
+  span,
+} from '../../shared/job/jobFields.ts';
 import { normalisePicks, PACES, WIDE_FREQUENCIES } from '../../shared/multicam/cutStyle.ts';
 import { isIndex, isSpeakerPick } from '../../shared/multicam/planFields.ts';
 import type { Rig, Shot } from '../../shared/records/multicam.ts';

@@ -59,11 +59,19 @@ async function changedFile({ cameras }: ShootPlan): Promise<string | null> {
 
 export async function checkFootage(plan: ShootPlan, stage: string): Promise<void> {
   const path = await changedFile(plan);
-  if (path) throw new PassError(stage, `"${basename(path)}" has changed since it was read. Analyse the cameras again.`);
+  if (path)
+    throw new PassError(
+      stage,
+      `"${basename(path)}" has changed since it was read. Analyse the cameras again.`,
+    );
 }
 
 /** The saved plan when it is of these cameras in this order. A drive that fails throws, lest paid work be replaced. */
-export async function readShootPlan(folder: string, rig: Rig, name = ANALYSIS_FILE): Promise<ShootPlan | null> {
+export async function readShootPlan(
+  folder: string,
+  rig: Rig,
+  name = ANALYSIS_FILE,
+): Promise<ShootPlan | null> {
   let saved: unknown;
   try {
     saved = JSON.parse(await readFile(join(folder, name), 'utf8'));
@@ -86,7 +94,11 @@ export async function reusablePlan(folder: string, rig: Rig, name?: string): Pro
 }
 
 /** Replaces a file in one step. A cancelled run writes nothing: its successor may be at work in the folder already. */
-export async function replaceFile(path: string, data: string | Uint8Array, signal: AbortSignal): Promise<void> {
+export async function replaceFile(
+  path: string,
+  data: string | Uint8Array,
+  signal: AbortSignal,
+): Promise<void> {
   const partial = `${path}.${process.pid}.part`;
   try {
     await writeFile(partial, data, { flush: true, mode: 0o600 });

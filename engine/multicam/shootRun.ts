@@ -28,7 +28,8 @@ export const inParallel = <T>(
   { budget }: Pick<PassContext, 'budget'>,
   items: readonly T[],
   work: (item: T, othersFailed: AbortSignal) => Promise<void>,
-): Promise<void> => runInPool(items, { first: budget.threads, most: budget.threads, hasFreeCore: async () => true }, work);
+): Promise<void> =>
+  runInPool(items, { first: budget.threads, most: budget.threads, hasFreeCore: async () => true }, work);
 
 export function openShootRun(context: PassContext): ShootRun {
   const ffmpeg = createFfmpeg(context);
@@ -39,7 +40,11 @@ export function openShootRun(context: PassContext): ShootRun {
     ffmpeg,
     async probeAll(paths) {
       const unknown = [...new Set(paths)].filter((path) => !probed.has(path));
-      await inParallel(context, unknown, async (path) => void probed.set(path, await probeSource(path, ffmpeg)));
+      await inParallel(
+        context,
+        unknown,
+        async (path) => void probed.set(path, await probeSource(path, ffmpeg)),
+      );
       return paths.map((path) => probed.get(path)!);
     },
     progress(stage, done) {

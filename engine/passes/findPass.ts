@@ -15,6 +15,10 @@ const PASSES: Record<string, PassEntry> = {
   reframe: { load: async () => (await import('./seeing.ts')).reframe, endsJob: false },
   facescan: { load: async () => (await import('./seeing.ts')).facescan, endsJob: false },
   follow: { load: async () => (await import('./seeing.ts')).follow, endsJob: false },
+  'all multicam': { load: async () => (await import('./analyseShoot.ts')).analyseShoot, endsJob: true },
+  recut: { load: async () => (await import('./analyseShoot.ts')).recutShoot, endsJob: true },
+  measure: { load: async () => (await import('./measureShoot.ts')).measureShoot, endsJob: false },
+  render: { load: async () => (await import('./renderMaster.ts')).renderMaster, endsJob: true },
   'all clips': { load: async () => (await import('./clips.ts')).clips, endsJob: true },
 };
 

@@ -1,4 +1,5 @@
 import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
+import { fft } from '../sound/fft.ts';
 import { readSound, SAMPLE_RATE, type Sound } from '../speech/readSound.ts';
 
 /** How many numbers tell the colour of a voice in one moment: mel-frequency cepstral coefficients without loudness. */
@@ -41,37 +42,6 @@ function melBands(): { from: number; weights: Float64Array }[] {
   });
 }
 
-/** In place; both lists are as long as a power of two. */
-function transform(real: Float64Array, imaginary: Float64Array): void {
-  const size = real.length;
-  for (let i = 1, j = 0; i < size; i++) {
-    let bit = size >> 1;
-    for (; j & bit; bit >>= 1) j ^= bit;
-    j ^= bit;
-    if (i >= j) continue;
-    [real[i], real[j]] = [real[j]!, real[i]!];
-    [imaginary[i], imaginary[j]] = [imaginary[j]!, imaginary[i]!];
-  }
-  for (let length = 2; length <= size; length <<= 1) {
-    const half = length >> 1;
-    const stride = size / length;
-    for (let start = 0; start < size; start += length) {
-      for (let k = 0; k < half; k++) {
-        const [c, s] = [COS[k * stride]!, SIN[k * stride]!];
-        const [a, b] = [start + k, start + k + half];
-        const re = real[b]! * c - imaginary[b]! * s;
-        const im = real[b]! * s + imaginary[b]! * c;
-        real[b] = real[a]! - re;
-        imaginary[b] = imaginary[a]! - im;
-        real[a] = real[a]! + re;
-        imaginary[a] = imaginary[a]! + im;
-      }
-    }
-  }
-}
-
-const COS = Float64Array.from({ length: BINS / 2 }, (_, k) => Math.cos((2 * Math.PI * k) / BINS));
-const SIN = Float64Array.from({ length: BINS / 2 }, (_, k) => -Math.sin((2 * Math.PI * k) / BINS));
 const WINDOW = Float64Array.from(
   { length: FRAME },
   (_, i) => 0.54 - 0.46 * Math.cos((2 * Math.PI * i) / (FRAME - 1)),
@@ -100,7 +70,7 @@ function createPrinter(onStep: (values: Float64Array, level: number) => void): (
     }
     real.fill(0, FRAME);
     imaginary.fill(0);
-    transform(real, imaginary);
+    fft(real, imaginary);
     for (const [band, { from, weights }] of MEL.entries()) {
       let sum = 1e-10;
       for (let i = 0; i < weights.length; i++)

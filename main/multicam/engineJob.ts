@@ -7,7 +7,8 @@ import { rigOfJob } from './rigArguments.ts';
 export function remapJob(job: MulticamJob, order: readonly string[]): MulticamJob {
   const { inputs, cameras, wideIndex, shots, proxyless, speakerPicks } = job;
   if (!isPermutation(inputs, order) || order.every((lead, index) => lead === inputs[index])) return job;
-  const moved = (index: number): number => (inputs[index] === undefined ? index : order.indexOf(inputs[index]));
+  const moved = (index: number): number =>
+    inputs[index] === undefined ? index : order.indexOf(inputs[index]);
   const withMovedCamera = <T extends { camera: number | null }>(entry: T): T =>
     isRec(entry) && entry.camera !== null ? { ...entry, camera: moved(entry.camera) } : entry;
   return {

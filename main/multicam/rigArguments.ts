@@ -24,7 +24,11 @@ function checkRig(rig: Rig): Rig {
 }
 
 export const rigFromArg = (cameras: unknown): Rig =>
-  checkRig(isStrArr(cameras) ? cameraList(cameras).map((path) => fileList([path])) : cameraList(cameras).map(fileList));
+  checkRig(
+    isStrArr(cameras)
+      ? cameraList(cameras).map((path) => fileList([path]))
+      : cameraList(cameras).map(fileList),
+  );
 
 export function rigOfJob(job: unknown): Rig {
   const { inputs, cameras } = isRec(job) ? job : {};

@@ -11,7 +11,8 @@ export const createRigFolders = (userData: string) => ({
   /** The existing folder, or the place for a new one. */
   rigWorkdir: (rig: Rig): string => multicamWorkdirFor(workdirInputs(rig), userData),
   /** Never blocks on the footage's drive. The folder may be empty or missing. */
-  existingRigWorkdir: (rig: Rig): Promise<string | null> => existingMulticamWorkdir(workdirInputs(rig), userData),
+  existingRigWorkdir: (rig: Rig): Promise<string | null> =>
+    existingMulticamWorkdir(workdirInputs(rig), userData),
 });
 
 export type RigFolders = ReturnType<typeof createRigFolders>;

@@ -32,7 +32,8 @@ export function multicamRequests({ app, multicam }: Pick<HostServices, 'app' | '
       return (await plans.engineOrderFor(rig)) ?? rigLeads(rig);
     },
 
-    multicamNudgeOffset: (_, cameras, camera, seconds) => edits.nudgeOffset(assertMulticamRig(cameras), camera, seconds),
+    multicamNudgeOffset: (_, cameras, camera, seconds) =>
+      edits.nudgeOffset(assertMulticamRig(cameras), camera, seconds),
     multicamSetAudioCamera: (_, cameras, lead) => edits.setAudioCamera(assertMulticamRig(cameras), lead),
 
     multicamOutputPath: (_, cameras) => masterPathOf(folders.rigWorkdir(assertMulticamRig(cameras))),

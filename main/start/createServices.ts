@@ -59,18 +59,18 @@ export function createServices(app: DesktopApp): HostServices {
   });
   const recent = createRecentProjects(join(userData, 'recent-projects.json'));
   const engine: HostServices['engine'] = {
-      runs,
-      handBack: jobEndings.handBack,
-      charge: jobEndings.charge,
-      runPass: createPassRunner({ pool: enginePool, runs }),
-      prepareOverlays: overlayPages.warm,
-      renderOverlays: (...request) => renderOverlays(overlayPages, ...request),
-      sweepOnce: createLaunchSweep(),
-    };
+    runs,
+    handBack: jobEndings.handBack,
+    charge: jobEndings.charge,
+    runPass: createPassRunner({ pool: enginePool, runs }),
+    prepareOverlays: overlayPages.warm,
+    renderOverlays: (...request) => renderOverlays(overlayPages, ...request),
+    sweepOnce: createLaunchSweep(),
+  };
   const jobPolicy = {
-      outputRoots: outputRoots.roots,
-      isAllowedApiUrl: backend.isAllowedApiUrl,
-    };
+    outputRoots: outputRoots.roots,
+    isAllowedApiUrl: backend.isAllowedApiUrl,
+  };
   return {
     app,
     recent,

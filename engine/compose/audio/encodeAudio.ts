@@ -1,18 +1,28 @@
 import { type Ffmpeg, fileUrl } from '../../ffmpeg/ffmpeg.ts';
+import type { AudioFacts } from '../../ffmpeg/mediaFacts.ts';
 import { SOUND_RATE, soundEncoding } from '../encoding.ts';
 import type { Stretch } from '../plan/cutList.ts';
 import type { ProbedMusic } from '../plan/probeMusic.ts';
-import type { PlanSource } from '../plan/renderPlan.ts';
 import { createSoundCutter, type SoundSpan } from './soundCutter.ts';
 
+export interface SoundSource {
+  path: string;
+  media: { audio: AudioFacts | null };
+  /** Seconds of the file in one true second, where its clock drifts. Its stretches are then in true seconds. */
+  clockRate?: number;
+  gainDb?: number;
+}
+
 export interface SoundWork {
-  sources: readonly PlanSource[];
+  sources: readonly SoundSource[];
   stretches: readonly Stretch[];
   /** How long the picture is: the sound is made exactly as long. */
   samples: number;
   music: ProbedMusic | null;
   /** Lays further sounds over a chunk that begins at this sample of the output. */
-  overlay: (chunk: Buffer, at: number) => void;
+  overlay?: (chunk: Buffer, at: number) => void;
+  /** In place of a video's sound. */
+  encoding?: readonly string[];
   output: string;
   ffmpeg: Ffmpeg;
   signal: AbortSignal;
@@ -33,6 +43,12 @@ const sampleAt = (sec: number): number => Math.round(sec * SOUND_RATE);
 /** One channel is heard at full strength on both sides, as players do; ffmpeg by itself would halve its power. */
 const toStereo = (channels: number): string =>
   channels === 1 ? 'pan=stereo|c0=c0|c1=c0' : 'aformat=channel_layouts=stereo';
+
+/** ffmpeg resamples only between whole rates: pretending to very high ones gets a ratio exact to a ten-millionth. */
+function withoutDrift(clockRate: number): string[] {
+  const [wanted, recorded] = [1e7, Math.round(1e7 * clockRate)];
+  return recorded === wanted ? [] : [`asetrate=${recorded}`, `aresample=${wanted}`, `asetrate=${SOUND_RATE}`];
+}
 
 /** Stretches that one reader of a source can take one after another. */
 function chains(stretches: readonly Stretch[]): Stretch[][] {
@@ -61,18 +77,20 @@ function spansOf(chain: readonly Stretch[]): SoundSpan[] {
 }
 
 async function writeChain(chain: readonly Stretch[], work: SoundWork, write: Write): Promise<void> {
-  const { path, media } = work.sources[chain[0]!.source]!;
+  const { path, media, clockRate = 1, gainDb } = work.sources[chain[0]!.source]!;
   const cutter = createSoundCutter(spansOf(chain));
   const start = chain[0]!.start;
   const length = chain.at(-1)!.end - start;
   if (media.audio) {
     // Sound that begins late or has gaps would else move forward, away from the lips.
     const even = `aresample=${SOUND_RATE}:async=1:first_pts=0`;
+    const gain = gainDb ? [`volume=${gainDb}dB`] : [];
+    const filters = [even, ...withoutDrift(clockRate), ...gain, toStereo(media.audio.channels)];
     await work.ffmpeg.run(
       [
-        ...(start > 0 ? ['-ss', start.toFixed(6)] : []),
-        ...['-t', (length + 0.1).toFixed(6), '-vn', '-i', fileUrl(path)],
-        ...['-map', `0:${media.audio.index}`, '-af', `${even},${toStereo(media.audio.channels)}`],
+        ...(start > 0 ? ['-ss', (start * clockRate).toFixed(6)] : []),
+        ...['-t', (length * clockRate + 0.1).toFixed(6), '-vn', '-i', fileUrl(path)],
+        ...['-map', `0:${media.audio.index}`, '-af', filters.join(',')],
         ...['-f', 's16le', 'pipe:1'],
       ],
       {
@@ -92,7 +110,7 @@ async function writeVoice(work: SoundWork, write: Write): Promise<void> {
   const put: Write = async (samples) => {
     const fits = samples.subarray(0, Math.max(0, work.samples - at) * FRAME_BYTES);
     if (fits.length === 0) return;
-    work.overlay(fits, at);
+    work.overlay?.(fits, at);
     at += fits.length / FRAME_BYTES;
     await write(fits);
   };
@@ -117,8 +135,11 @@ function musicArgs({ music, samples }: SoundWork): string[] {
 
 export async function encodeAudio(work: SoundWork): Promise<void> {
   const voice = ['-f', 's16le', '-ar', String(SOUND_RATE), '-ac', '2', '-i', 'pipe:0'];
-  await work.ffmpeg.run([...voice, ...musicArgs(work), ...soundEncoding, fileUrl(work.output)], {
-    signal: work.signal,
-    feed: (write) => writeVoice(work, write),
-  });
+  await work.ffmpeg.run(
+    [...voice, ...musicArgs(work), ...(work.encoding ?? soundEncoding), fileUrl(work.output)],
+    {
+      signal: work.signal,
+      feed: (write) => writeVoice(work, write),
+    },
+  );
 }

@@ -59,7 +59,12 @@ function cheapestCut(costs: readonly Float64Array[], steps: number, least: numbe
 }
 
 /** Why a shot is on its camera: for what most of it was wished. */
-function reasonOf(camera: number, wished: readonly Wish[], { wide, hasPicture }: Rules, stepSec: number): string {
+function reasonOf(
+  camera: number,
+  wished: readonly Wish[],
+  { wide, hasPicture }: Rules,
+  stepSec: number,
+): string {
   const votes = { auto: 0, crosstalk: 0, fallback: 0 };
   for (const [index, wish] of wished.entries()) {
     const sec = stepSec + index * STEP_SEC;
@@ -88,6 +93,11 @@ export function chooseShots(wishes: readonly Wish[], rules: Rules): Shot[] {
   const starts = [...chosen.keys()].filter((step) => chosen[step] !== chosen[step - 1]);
   return starts.map((from, index) => {
     const [to, camera] = [starts[index + 1] ?? steps, chosen[from]!];
-    return { start: secAt(from), end: secAt(to), camera, reason: reasonOf(camera, wished.slice(from, to), rules, secAt(from)) };
+    return {
+      start: secAt(from),
+      end: secAt(to),
+      camera,
+      reason: reasonOf(camera, wished.slice(from, to), rules, secAt(from)),
+    };
   });
 }

@@ -20,7 +20,9 @@ export function findCrosstalk({ start, end, speakers }: PartEvidence, levels: Ca
   const seats = speakers
     .toSorted((a, b) => b.saidSec - a.saidSec)
     .map(({ direction }) => direction)
-    .filter((seat, index, all) => all.slice(0, index).every((other) => directionsApart(seat, other) >= LEAST_APART_DB));
+    .filter((seat, index, all) =>
+      all.slice(0, index).every((other) => directionsApart(seat, other) >= LEAST_APART_DB),
+    );
   if (seats.length < 2) return [];
   const first = Math.round(start / LEVEL_SEC);
   const powers = levels[0]!.subarray(first, end / LEVEL_SEC);
@@ -38,7 +40,8 @@ export function findCrosstalk({ start, end, speakers }: PartEvidence, levels: Ca
     if (seat < 0 || seat === leading) continue;
     leading = seat;
     const run = runs.at(-1);
-    if (run && sec - run.end <= LONGEST_BETWEEN_SEC) Object.assign(run, { end: sec, changes: run.changes + 1 });
+    if (run && sec - run.end <= LONGEST_BETWEEN_SEC)
+      Object.assign(run, { end: sec, changes: run.changes + 1 });
     else runs.push({ start: sec, end: sec, changes: 1 });
   }
   return runs

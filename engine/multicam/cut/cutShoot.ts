@@ -29,17 +29,29 @@ function coverageTest(plan: ShootPlan): Rules['hasPicture'] {
 }
 
 /** Listeners who say "wow", and those whose faces come alive while another talks. */
-function findReactions(turns: readonly Turn[], cameraOf: (turn: Turn) => number, closeUps: readonly number[], sights: Sights): Reaction[] {
+function findReactions(
+  turns: readonly Turn[],
+  cameraOf: (turn: Turn) => number,
+  closeUps: readonly number[],
+  sights: Sights,
+): Reaction[] {
   return turns.flatMap((turn): Reaction[] => {
     if (isBackchannel(turn)) {
       const isPlain = turn.words.every(({ text }) => !/^(wow|oh|really|ha)/i.test(text));
       const camera = cameraOf(turn);
-      return isPlain || !closeUps.includes(camera) ? [] : [{ at: turn.start, camera, strength: 2 * LIVELY_MOUTH }];
+      return isPlain || !closeUps.includes(camera)
+        ? []
+        : [{ at: turn.start, camera, strength: 2 * LIVELY_MOUTH }];
     }
-    const seconds = Array.from({ length: Math.floor((turn.end - turn.start) / SCORE_SEC) }, (_, i) => turn.start + i * SCORE_SEC);
+    const seconds = Array.from(
+      { length: Math.floor((turn.end - turn.start) / SCORE_SEC) },
+      (_, i) => turn.start + i * SCORE_SEC,
+    );
     return closeUps
       .filter((camera) => camera !== cameraOf(turn))
-      .flatMap((camera) => seconds.map((at) => ({ at, camera, strength: sights.mouth(camera, { start: at, end: at + 1 }) })))
+      .flatMap((camera) =>
+        seconds.map((at) => ({ at, camera, strength: sights.mouth(camera, { start: at, end: at + 1 }) })),
+      )
       .filter(({ strength }) => strength >= LIVELY_MOUTH);
   });
 }
@@ -50,7 +62,12 @@ function findReactions(turns: readonly Turn[], cameraOf: (turn: Turn) => number,
  * 2. The talk becomes wishes, and those the cheapest shots that keep the pace and have picture.
  * 3. Reactions and breathers are laid into the long shots.
  */
-export function cutShoot(plan: ShootPlan, levels: CameraLevels, sights: Sights, style: ShootStyle): ShootPlan {
+export function cutShoot(
+  plan: ShootPlan,
+  levels: CameraLevels,
+  sights: Sights,
+  style: ShootStyle,
+): ShootPlan {
   const { words, masterSpan, cameras } = plan;
   const parts = (plan.sessions ?? [masterSpan]).map((part) => weighPart(part, words, levels, sights));
   const found = findWide(sights.faces, parts);

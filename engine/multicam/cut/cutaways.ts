@@ -18,7 +18,11 @@ export interface Reaction {
   strength: number;
 }
 
-const fits = (shot: Shot, { start, end, camera }: Omit<Shot, 'reason'>, { shortestShotSec, hasPicture }: Rules): boolean =>
+const fits = (
+  shot: Shot,
+  { start, end, camera }: Omit<Shot, 'reason'>,
+  { shortestShotSec, hasPicture }: Rules,
+): boolean =>
   camera !== shot.camera &&
   start - shot.start >= shortestShotSec &&
   shot.end - end >= shortestShotSec &&
@@ -30,9 +34,17 @@ const around = (shot: Shot, inner: Shot): [Shot, Shot, Shot] => [
   { ...shot, start: inner.end },
 ];
 
-const lasting = (start: number, sec: number): Span => ({ start: roundMs(start), end: roundMs(roundMs(start) + sec) });
+const lasting = (start: number, sec: number): Span => ({
+  start: roundMs(start),
+  end: roundMs(roundMs(start) + sec),
+});
 
-export function withReactions(shots: readonly Shot[], reactions: readonly Reaction[], betweenSec: number, rules: Rules): Shot[] {
+export function withReactions(
+  shots: readonly Shot[],
+  reactions: readonly Reaction[],
+  betweenSec: number,
+  rules: Rules,
+): Shot[] {
   const sec = Math.max(REACTION_SEC, rules.shortestShotSec);
   const most = Math.max(1, Math.floor((MOST_REACTION_SHARE * rules.endSec) / sec));
   const cut = [...shots];
@@ -51,7 +63,12 @@ export function withReactions(shots: readonly Shot[], reactions: readonly Reacti
 }
 
 /** Breaks up every close-up that runs longer than `longestSec`, where the talker draws breath. */
-export function withBreathers(shots: readonly Shot[], words: readonly TranscriptWord[], longestSec: number, rules: Rules): Shot[] {
+export function withBreathers(
+  shots: readonly Shot[],
+  words: readonly TranscriptWord[],
+  longestSec: number,
+  rules: Rules,
+): Shot[] {
   const { wide } = rules;
   if (wide === null) return [...shots];
   const sec = Math.max(BREATHER_SEC, rules.shortestShotSec);

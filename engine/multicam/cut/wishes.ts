@@ -39,12 +39,23 @@ export interface Talk {
 }
 
 /** Later wishes lie over earlier ones. */
-export function wishesOf({ turns, crosstalk, cameraOf, wide, fallback, endSec }: Talk, pacing: Pacing): Wish[] {
+export function wishesOf(
+  { turns, crosstalk, cameraOf, wide, fallback, endSec }: Talk,
+  pacing: Pacing,
+): Wish[] {
   const real = turns.filter((turn) => !isBackchannel(turn));
   const shown = real.filter(({ start, end }) => end - start >= pacing.shortestTurnSec);
   const pauses = [{ start: 0, end: 0, camera: shown[0] ? cameraOf(shown[0]) : fallback }]
     .concat(shown.map((turn) => ({ ...turn, camera: cameraOf(turn) })))
-    .map(({ end, camera }, index): Wish => ({ start: end, end: shown[index]?.start ?? endSec, camera, reason: 'auto', weight: PAUSE_WEIGHT }));
+    .map(
+      ({ end, camera }, index): Wish => ({
+        start: end,
+        end: shown[index]?.start ?? endSec,
+        camera,
+        reason: 'auto',
+        weight: PAUSE_WEIGHT,
+      }),
+    );
   const speech = real.map(
     (turn): Wish => ({
       start: turn.start - LEAD_SEC,

@@ -13,7 +13,11 @@ export type Direction = number[];
 
 const POWERS = Float32Array.from({ length: 256 }, (_, level) => 10 ** ((level * DB_PER_UNIT) / 10));
 
-export function cameraLevels(files: readonly PlacedFile[], envelopes: readonly Envelope[], masterEnd: number): CameraLevels {
+export function cameraLevels(
+  files: readonly PlacedFile[],
+  envelopes: readonly Envelope[],
+  masterEnd: number,
+): CameraLevels {
   const levels: CameraLevels = [];
   const perStep = LEVEL_SEC * ENVELOPE_RATE;
   for (const [index, file] of files.entries()) {
@@ -58,7 +62,9 @@ export function meanOfKnown(values: readonly number[]): number {
 }
 
 export const meanDirection = (directions: readonly Direction[], cameras: number): Direction =>
-  Array.from({ length: cameras }, (_, camera) => meanOfKnown(directions.map((direction) => direction[camera]!)));
+  Array.from({ length: cameras }, (_, camera) =>
+    meanOfKnown(directions.map((direction) => direction[camera]!)),
+  );
 
 /** The index of the nearest; -1 when none can be compared. */
 export function nearestDirection(direction: Direction, among: readonly Direction[]): number {

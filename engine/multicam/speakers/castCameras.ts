@@ -4,7 +4,13 @@ import type { SpeakerPart, SpeakerPick } from '../../../shared/records/multicam.
 import type { Span } from '../../../shared/records/time.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 import type { FaceStats } from '../shootPlan.ts';
-import { type CameraLevels, type Direction, directionOf, meanDirection, meanOfKnown } from './cameraLevels.ts';
+import {
+  type CameraLevels,
+  type Direction,
+  directionOf,
+  meanDirection,
+  meanOfKnown,
+} from './cameraLevels.ts';
 import type { Sights } from './sights.ts';
 import { phrasesOf, secondsOf, speakersOf, spokenBy, startingIn, turnsOf } from './turns.ts';
 
@@ -32,7 +38,12 @@ export interface PartEvidence extends Span {
   speakers: SpeakerEvidence[];
 }
 
-export function weighPart(part: Span, words: readonly TranscriptWord[], levels: CameraLevels, sights: Sights): PartEvidence {
+export function weighPart(
+  part: Span,
+  words: readonly TranscriptWord[],
+  levels: CameraLevels,
+  sights: Sights,
+): PartEvidence {
   const said = startingIn(words, part);
   const [phrases, turns] = [phrasesOf(said), turnsOf(said, 0.4)];
   const measured = speakersOf(phrases).map((speaker) => {
@@ -44,7 +55,9 @@ export function weighPart(part: Span, words: readonly TranscriptWord[], levels: 
     return {
       ...{ speaker, direction, saidSec: secondsOf(own) },
       loudness: direction.map((db) => db - meanOfKnown(direction)),
-      mouths: levels.map((_, camera) => meanOfKnown(spokenBy(turns, speaker).map((turn) => sights.mouth(camera, turn)))),
+      mouths: levels.map((_, camera) =>
+        meanOfKnown(spokenBy(turns, speaker).map((turn) => sights.mouth(camera, turn))),
+      ),
     };
   });
   const speakers = measured.map(({ loudness, mouths, ...speaker }, index) => {
@@ -63,9 +76,13 @@ export function weighPart(part: Span, words: readonly TranscriptWord[], levels: 
 }
 
 /** `isWide` is false in a rig of close-ups only; the camera is then merely the one that is missed least. */
-export function findWide(faces: readonly FaceStats[], parts: readonly PartEvidence[]): { camera: number; isWide: boolean } {
+export function findWide(
+  faces: readonly FaceStats[],
+  parts: readonly PartEvidence[],
+): { camera: number; isWide: boolean } {
   const cameras = [...faces.keys()];
-  const widest = (among: number[], width: (camera: number) => number) => among.toSorted((a, b) => width(b) - width(a));
+  const widest = (among: number[], width: (camera: number) => number) =>
+    among.toSorted((a, b) => width(b) - width(a));
   const count = (camera: number): number => faces[camera]![0];
   const height = (camera: number): number => faces[camera]![1];
   const withFaces = cameras.filter((camera) => count(camera) >= 0.3);
@@ -73,19 +90,26 @@ export function findWide(faces: readonly FaceStats[], parts: readonly PartEviden
   const [fullest] = widest(withFaces, (camera) => Math.round(count(camera)) - height(camera));
   if (fullest !== undefined && count(fullest) >= 1.4) return { camera: fullest, isWide: true };
   const [farthest, next] = widest(withFaces, (camera) => -height(camera));
-  if (next !== undefined && height(farthest!) < 0.6 * height(next)) return { camera: farthest!, isWide: true };
+  if (next !== undefined && height(farthest!) < 0.6 * height(next))
+    return { camera: farthest!, isWide: true };
 
   // No picture tells it, so it is the camera that belongs to nobody. One without faces may be too far off to show any.
   const speakers = parts.flatMap((part) => part.speakers);
   const claim = (camera: number): number => Math.max(0, ...speakers.map(({ scores }) => scores[camera]!));
   const faceless = cameras.filter((camera) => !withFaces.includes(camera));
   const camera = widest(faceless.length > 0 ? faceless : cameras, (one) => -claim(one))[0]!;
-  const isSomebodys = speakers.some(({ scores }) => scores[camera]! >= Math.max(LEAST_SCORE + SURE_MARGIN, ...scores));
+  const isSomebodys = speakers.some(
+    ({ scores }) => scores[camera]! >= Math.max(LEAST_SCORE + SURE_MARGIN, ...scores),
+  );
   return { camera, isWide: !isSomebodys };
 }
 
 /** Gives each speaker of a part a camera, or null for the wide shot. The user's picks win. */
-export function castPart({ start, end, speakers }: PartEvidence, wide: number | null, picks: readonly SpeakerPick[]): SpeakerPart {
+export function castPart(
+  { start, end, speakers }: PartEvidence,
+  wide: number | null,
+  picks: readonly SpeakerPick[],
+): SpeakerPart {
   const cast = speakers.map(({ speaker, saidSec, scores }) => {
     const pick = picks.find((one) => one.speaker === speaker);
     if (pick) return { speaker, saidSec, camera: pick.camera === wide ? null : pick.camera, margin: 1 };

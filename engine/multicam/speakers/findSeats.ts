@@ -1,5 +1,11 @@
 import { median } from '../../../shared/framing/median.ts';
-import { type Direction, directionsApart, LEAST_APART_DB, meanDirection, nearestDirection } from './cameraLevels.ts';
+import {
+  type Direction,
+  directionsApart,
+  LEAST_APART_DB,
+  meanDirection,
+  nearestDirection,
+} from './cameraLevels.ts';
 
 const MOST_SEATS = 6;
 /** A sample of the phrases finds the same seats as hours of them. */
@@ -47,7 +53,8 @@ export function findSeats(all: readonly Direction[]): Direction[] {
     const isSeat = (seat: Direction, index: number): boolean =>
       seats.every((other) => other === seat || directionsApart(seat, other) >= least) &&
       // A visit is two phrases in a row: single ones between two seats are people talking at once.
-      taken.filter((at, i) => at === index && taken[i + 1] === index && taken[i - 1] !== index).length >= LEAST_VISITS;
+      taken.filter((at, i) => at === index && taken[i + 1] === index && taken[i - 1] !== index).length >=
+        LEAST_VISITS;
     if (seats.every(isSeat)) return seats;
   }
   return [];

@@ -12,11 +12,15 @@ function bySeat(words: readonly TranscriptWord[], levels: CameraLevels, newSpeak
   const phrases = phrasesOf(words);
   const directions = phrases.map((phrase) => directionOf(levels, phrase));
   const seats = findSeats(directions);
-  const fromSeats = seats.map((_, seat) => phrases.filter((_, i) => nearestDirection(directions[i]!, seats) === seat));
+  const fromSeats = seats.map((_, seat) =>
+    phrases.filter((_, i) => nearestDirection(directions[i]!, seats) === seat),
+  );
   const saidSec = (voice: number, seat: number): number => secondsOf(spokenBy(fromSeats[seat]!, voice));
   return fromSeats.flatMap((own, seat) => {
     const atHome = speakersOf(own)
-      .filter((voice) => seats.every((_, other) => other === seat || saidSec(voice, other) < saidSec(voice, seat)))
+      .filter((voice) =>
+        seats.every((_, other) => other === seat || saidSec(voice, other) < saidSec(voice, seat)),
+      )
       .filter((voice) => saidSec(voice, seat) >= LEAST_SHARE * secondsOf(own))
       .sort((a, b) => saidSec(b, seat) - saidSec(a, seat));
     const main = atHome[0] ?? newSpeaker();
@@ -30,7 +34,11 @@ function bySeat(words: readonly TranscriptWord[], levels: CameraLevels, newSpeak
  * Corrects who says what by where it comes from. Voices alone are often mistaken in quick talk, and alike ones are taken
  * for one; a seat isn't. Cameras may be moved between the parts. Speakers count in the order they are first heard.
  */
-export function seatSpeakers(words: readonly TranscriptWord[], levels: CameraLevels, parts: readonly Span[]): TranscriptWord[] {
+export function seatSpeakers(
+  words: readonly TranscriptWord[],
+  levels: CameraLevels,
+  parts: readonly Span[],
+): TranscriptWord[] {
   let unheardOf = -1;
   const seated = new Map(parts.flatMap((part) => bySeat(startingIn(words, part), levels, () => unheardOf--)));
   const numbers = new Map<number, number>();

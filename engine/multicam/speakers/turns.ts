@@ -8,7 +8,11 @@ export interface Turn extends Span {
 }
 
 /** A new turn also begins after a pause of `pauseSec`, and once the last one is `longestSec` long. */
-export function turnsOf(words: readonly TranscriptWord[], pauseSec: number, longestSec = Number.POSITIVE_INFINITY): Turn[] {
+export function turnsOf(
+  words: readonly TranscriptWord[],
+  pauseSec: number,
+  longestSec = Number.POSITIVE_INFINITY,
+): Turn[] {
   const turns: Turn[] = [];
   for (const word of words) {
     const { start, end, speaker = 0 } = word;
@@ -27,7 +31,8 @@ export const phrasesOf = (words: readonly TranscriptWord[]): Turn[] => turnsOf(w
 export const startingIn = <T extends Span>(items: readonly T[], { start, end }: Span): T[] =>
   items.filter((item) => item.start >= start && item.start < end);
 
-export const secondsOf = (spans: readonly Span[]): number => spans.reduce((sum, { start, end }) => sum + end - start, 0);
+export const secondsOf = (spans: readonly Span[]): number =>
+  spans.reduce((sum, { start, end }) => sum + end - start, 0);
 
 export const speakersOf = (turns: readonly Turn[]): number[] =>
   [...new Set(turns.map(({ speaker }) => speaker))].sort((a, b) => a - b);

@@ -42,11 +42,11 @@ function createWatch() {
     add(file: PlacedFile, { sightings, shots, sampleFps }: Scan): void {
       const largest = new Map<number, number>();
       for (const [{ samples, shot }, activity] of mouthActivity(sightings, shots)) {
-        for (const { t, cx, cy, h } of samples) {
+        for (const { t, x, y, h } of samples) {
           largest.set(t, Math.max(h, largest.get(t) ?? 0));
           const motion = activity[Math.floor((t - shots[shot]!.start) / STEP_SEC)] ?? UNSEEN;
           const step = Math.floor(masterSecAt(file, t) / SCORE_SEC);
-          if (motion > (moments.get(step)?.motion ?? UNSEEN - 1)) moments.set(step, { motion, x: cx, y: cy });
+          if (motion > (moments.get(step)?.motion ?? UNSEEN - 1)) moments.set(step, { motion, x, y });
         }
         faces += samples.length;
       }
@@ -58,12 +58,20 @@ function createWatch() {
 }
 
 /** Scans these stretches of the master in every camera that has picture there. */
-async function watch(run: ShootRun, plan: ShootPlan, stretches: readonly Span[], onProgress: (done: number) => void) {
+async function watch(
+  run: ShootRun,
+  plan: ShootPlan,
+  stretches: readonly Span[],
+  onProgress: (done: number) => void,
+) {
   const files = placedFiles(plan);
   const sources = await run.probeAll(files.map(({ path }) => path));
   const chunks = files.flatMap((file, index) =>
     Array.from({ length: Math.ceil(plan.masterSpan.end / CHUNK_SEC) }, (_, chunk) => {
-      const [from, to] = [Math.max(file.start, chunk * CHUNK_SEC), Math.min(file.end, (chunk + 1) * CHUNK_SEC)];
+      const [from, to] = [
+        Math.max(file.start, chunk * CHUNK_SEC),
+        Math.min(file.end, (chunk + 1) * CHUNK_SEC),
+      ];
       const spans = stretches
         .map(({ start, end }) => ({ start: Math.max(start, from), end: Math.min(end, to) }))
         .filter(({ start, end }) => end > start)
@@ -103,7 +111,9 @@ export async function watchInFull(run: ShootRun, plan: ShootPlan, onProgress: (d
       .map(([step, { x, y }]) => [step * SCORE_SEC, hundredths(x), hundredths(y)]);
   return {
     scores: byCamera(
-      watches.map(({ moments }) => Array.from({ length }, (_, step) => hundredths(moments.get(step)?.motion ?? UNSEEN))),
+      watches.map(({ moments }) =>
+        Array.from({ length }, (_, step) => hundredths(moments.get(step)?.motion ?? UNSEEN)),
+      ),
     ),
     subjects: byCamera(watches.map(({ moments }) => pointsOf(moments))),
     faceStats: watches.map(({ faceStats }) => faceStats()),
@@ -115,9 +125,14 @@ export async function watchInFull(run: ShootRun, plan: ShootPlan, onProgress: (d
 function sampleWindows({ words, masterSpan, sessions, cameras }: ShootPlan): Span[] {
   const windows = (sessions ?? [masterSpan]).flatMap((part) => {
     const turns = turnsOf(startingIn(words, part), 0.4);
-    const speakers = speakersOf(turns).filter((one) => secondsOf(spokenBy(turns, one)) >= LEAST_TALK_SHARE * secondsOf(turns));
+    const speakers = speakersOf(turns).filter(
+      (one) => secondsOf(spokenBy(turns, one)) >= LEAST_TALK_SHARE * secondsOf(turns),
+    );
     const affordable = (SAMPLED_SHARE * secondsOf([part])) / (WINDOW_SEC * cameras.length * speakers.length);
-    const count = Math.min(WINDOWS_PER_SPEAKER.most, Math.max(WINDOWS_PER_SPEAKER.least, Math.floor(affordable)));
+    const count = Math.min(
+      WINDOWS_PER_SPEAKER.most,
+      Math.max(WINDOWS_PER_SPEAKER.least, Math.floor(affordable)),
+    );
     return speakers.flatMap((speaker) => {
       const own = spokenBy(turns, speaker);
       const perSlot = Math.ceil(own.length / count);
@@ -132,7 +147,9 @@ function sampleWindows({ words, masterSpan, sessions, cameras }: ShootPlan): Spa
   });
   const long = windows.filter(({ start, end }) => end - start >= SCORE_SEC).sort((a, b) => a.start - b.start);
   // Without any talk the faces still tell which camera is the wide one.
-  return long.length > 0 ? long : [{ start: masterSpan.end / 2, end: Math.min(masterSpan.end, masterSpan.end / 2 + WINDOW_SEC) }];
+  return long.length > 0
+    ? long
+    : [{ start: masterSpan.end / 2, end: Math.min(masterSpan.end, masterSpan.end / 2 + WINDOW_SEC) }];
 }
 
 /** The fast cut: only a few windows for each speaker. */
@@ -142,8 +159,12 @@ export async function watchSamples(run: ShootRun, plan: ShootPlan, onProgress: (
   const windows = spans.map(({ start, end }): TimePair => [start, end]);
   const cameras = watches.map(({ moments, faceStats }) => {
     const scores = spans.map(({ start, end }) => {
-      const seen = [...moments].filter(([step, { motion }]) => motion !== UNSEEN && (step + 1) * SCORE_SEC > start && step * SCORE_SEC < end);
-      return seen.length > 0 ? hundredths(seen.reduce((sum, [, { motion }]) => sum + motion, 0) / seen.length) : UNSEEN;
+      const seen = [...moments].filter(
+        ([step, { motion }]) => motion !== UNSEEN && (step + 1) * SCORE_SEC > start && step * SCORE_SEC < end,
+      );
+      return seen.length > 0
+        ? hundredths(seen.reduce((sum, [, { motion }]) => sum + motion, 0) / seen.length)
+        : UNSEEN;
     });
     return { scores, windows, faceStats: faceStats() };
   });

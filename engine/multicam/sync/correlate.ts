@@ -12,7 +12,12 @@ export interface Band {
  * How well `b` matches `a` when it is read so many samples later; negative lags wrap round to the end. With a band, only
  * its frequencies count, and all of them alike (GCC-PHAT): the peak is then sharp in spite of echo and unlike microphones.
  */
-export function correlate(a: ArrayLike<number>, b: ArrayLike<number>, size: number, band?: Band): Float64Array {
+export function correlate(
+  a: ArrayLike<number>,
+  b: ArrayLike<number>,
+  size: number,
+  band?: Band,
+): Float64Array {
   // Both are real, so one transform serves the two.
   const [re, im] = [new Float64Array(size), new Float64Array(size)];
   re.set(a);

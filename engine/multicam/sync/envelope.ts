@@ -21,7 +21,8 @@ export function talkLevelDb(envelopes: readonly Envelope[]): number {
   return level * DB_PER_UNIT;
 }
 
-const pathOf = (folder: string, { camera, segment }: PlacedFile): string => join(folder, envelopeName(camera, segment));
+const pathOf = (folder: string, { camera, segment }: PlacedFile): string =>
+  join(folder, envelopeName(camera, segment));
 
 /** Stored as the footage's signature on one line, then the levels. */
 export const saveEnvelope = (
@@ -29,7 +30,8 @@ export const saveEnvelope = (
   file: PlacedFile,
   { signature, envelope }: { signature: string; envelope: Envelope },
   signal: AbortSignal,
-): Promise<void> => replaceFile(pathOf(folder, file), Buffer.concat([Buffer.from(`${signature}\n`), envelope]), signal);
+): Promise<void> =>
+  replaceFile(pathOf(folder, file), Buffer.concat([Buffer.from(`${signature}\n`), envelope]), signal);
 
 /** Null when there is none of this very footage. */
 export async function loadEnvelope(folder: string, file: PlacedFile): Promise<Envelope | null> {

@@ -57,14 +57,25 @@ function windowStarts(envelope: Envelope, from: number, to: number, windowSec: n
   return [0, 2, 1, 3].flatMap((round) => starts.filter((_, slot) => slot % 4 === round));
 }
 
-function measureWindow(a: HeardFile, b: HeardFile, startSec: number, windowSec: number, rough: number): Point | null {
+function measureWindow(
+  a: HeardFile,
+  b: HeardFile,
+  startSec: number,
+  windowSec: number,
+  rough: number,
+): Point | null {
   const [from, count, reach] = [startSec, windowSec, REACH_SEC].map((sec) => Math.round(sec * SYNC_RATE)) as [
     number,
     number,
     number,
   ];
   const earliest = Math.round(rough * SYNC_RATE) - reach;
-  const sums = correlate(a.read(from, count), b.read(from + earliest, count + 2 * reach), TRANSFORM_SIZE, VOICE_BAND);
+  const sums = correlate(
+    a.read(from, count),
+    b.read(from + earliest, count + 2 * reach),
+    TRANSFORM_SIZE,
+    VOICE_BAND,
+  );
   let [peak, squares] = [1, 0];
   for (let lag = 1; lag < 2 * reach; lag++) {
     squares += sums[lag]! ** 2;

@@ -26,14 +26,19 @@ const OVERLAP_SEC = 1;
 export const startOf = (placed: Placed): number => masterSecAt(placed, 0);
 export const endOf = (placed: Placed): number => masterSecAt(placed, placed.file.durationSec);
 
-const later = (placed: Placed, sec: number): Placed => ({ ...placed, atZero: placed.atZero - placed.rate * sec });
+const later = (placed: Placed, sec: number): Placed => ({
+  ...placed,
+  atZero: placed.atZero - placed.rate * sec,
+});
 
 const collide = (a: Placed, b: Placed): boolean =>
-  a.file.camera === b.file.camera && Math.min(endOf(a), endOf(b)) - Math.max(startOf(a), startOf(b)) > OVERLAP_SEC;
+  a.file.camera === b.file.camera &&
+  Math.min(endOf(a), endOf(b)) - Math.max(startOf(a), startOf(b)) > OVERLAP_SEC;
 
 /** Camera by camera in the order of recording. Copying changes a file's time, so its name is the better guess. */
 function inRecordingOrder(files: readonly ShootFile[]): ShootFile[] {
-  const isTimed = (camera: number) => files.every((file) => file.camera !== camera || file.createdSec !== null);
+  const isTimed = (camera: number) =>
+    files.every((file) => file.camera !== camera || file.createdSec !== null);
   return files.toSorted(
     (a, b) =>
       a.camera - b.camera ||
@@ -44,7 +49,9 @@ function inRecordingOrder(files: readonly ShootFile[]): ShootFile[] {
 
 /** The first waiting file and all that its sound links it to, on its clock. Takes them out of `waiting`. */
 async function takeLinked(waiting: ShootFile[], match: MatchFiles): Promise<Placed[]> {
-  const group: Placed[] = [{ file: waiting.shift()!, atZero: 0, rate: 1, placedBy: 'reference', syncConfidence: 1 }];
+  const group: Placed[] = [
+    { file: waiting.shift()!, atZero: 0, rate: 1, placedBy: 'reference', syncConfidence: 1 },
+  ];
   for (const known of group) {
     for (const file of waiting.filter(({ camera }) => camera !== known.file.camera)) {
       const found = await match(known.file, file);
@@ -82,12 +89,17 @@ function clockStart(file: ShootFile, placed: readonly Placed[], order: readonly 
   if (siblings[0]) return startOf(siblings[0]) - clockGap(file, siblings[0].file);
   // The clocks of two cameras are believed only when they make the recordings overlap.
   const first = placed[0]!;
-  const start = file.createdSec !== null && first.file.createdSec !== null ? file.createdSec - first.file.createdSec : 0;
+  const start =
+    file.createdSec !== null && first.file.createdSec !== null ? file.createdSec - first.file.createdSec : 0;
   return start > -file.durationSec && start < Math.max(...placed.map(endOf)) ? start : 0;
 }
 
 /** Lays files that no sound links to the placed ones where their clock puts them, clear of their cameras' others. */
-function placeByClock(group: readonly Placed[], placed: readonly Placed[], order: readonly ShootFile[]): Placed[] {
+function placeByClock(
+  group: readonly Placed[],
+  placed: readonly Placed[],
+  order: readonly ShootFile[],
+): Placed[] {
   const anchor = group[0]!.file;
   // A new session, in step with the sound camera's next file; anything else is only as good as the clock.
   const isSession = anchor.camera === 0 && group.length > 1;
@@ -131,5 +143,8 @@ export async function placeFiles(files: readonly ShootFile[], match: MatchFiles)
   while (waiting.length > 0) all.push(...placeByClock(await takeLinked(waiting, match), all, order));
   const { placed, sessionStarts } = closeBreaks(all);
   const zero = startOf(placed.find(({ file }) => file.camera === 0)!);
-  return { placed: placed.map((one) => later(one, -zero)), sessionStarts: sessionStarts.map((sec) => sec - zero) };
+  return {
+    placed: placed.map((one) => later(one, -zero)),
+    sessionStarts: sessionStarts.map((sec) => sec - zero),
+  };
 }

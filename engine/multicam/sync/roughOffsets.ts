@@ -39,7 +39,8 @@ export function roughOffsets(a: Envelope, b: Envelope): number[] {
       if (overlap < LEAST_OVERLAP_SEC * rate) continue;
       // Chance grows with the root of the overlap: a short true one must not lose to a long false one.
       const score = sums[(lag + size) % size]! / Math.sqrt(overlap);
-      if (score > best && lags.every((taken) => Math.abs(taken - lag) > rate / 2)) [best, bestLag] = [score, lag];
+      if (score > best && lags.every((taken) => Math.abs(taken - lag) > rate / 2))
+        [best, bestLag] = [score, lag];
     }
     if (best === 0) break;
     lags.push(bestLag);

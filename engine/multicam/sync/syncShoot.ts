@@ -22,7 +22,11 @@ interface ReadFile extends HeardFile {
 }
 
 /** Decodes the files' sound side by side, and lends it to the work. */
-function withSound<T>(run: ShootRun, paths: readonly string[], work: (heard: Map<string, ReadFile>) => Promise<T>) {
+function withSound<T>(
+  run: ShootRun,
+  paths: readonly string[],
+  work: (heard: Map<string, ReadFile>) => Promise<T>,
+) {
   return inScratchFolder(analysisScratch(run.workFolder), async (folder) => {
     const sources = await run.probeAll(paths);
     const totalSec = sources.reduce((sum, { media }) => sum + media.durationSec, 0);
@@ -51,7 +55,8 @@ export async function syncShoot(run: ShootRun, rig: Rig): Promise<ShootPlan> {
   if (known) return known;
   const sources = await run.probeAll(rig.flat());
   const empty = sources.find(({ media }) => !(media.video.endSec > 0));
-  if (empty) throw new PassError('ingest', `"${basename(empty.path)}" has no readable video: it has no length.`);
+  if (empty)
+    throw new PassError('ingest', `"${basename(empty.path)}" has no readable video: it has no length.`);
   if (!sources.some(({ path, media }) => media.audio && rig[0]!.includes(path)))
     throw new PassError('ingest', `"${basename(rig[0]![0]!)}" has no sound. Use another camera's sound.`);
 

@@ -16,13 +16,8 @@ export const isStitchedProxy = ({ path }: CachedFile): boolean => /^cam\d+\.prox
 /** What can be made again of a work folder that holds the user's work. */
 export async function disposableFiles(workdir: string): Promise<CachedFile[]> {
   const folders = await foldersIn(workdir);
-  const chunks = folders.filter((folder) => basename(folder) === 'master_chunks');
-  const inner = await Promise.all(chunks.map(foldersIn));
-  const pieces = [
-    ...folders.filter((folder) => basename(folder) === 'master_parts'),
-    ...chunks,
-    ...inner.flat(),
-  ];
+  const scratch = folders.filter((folder) => ['master_chunks', 'master_parts'].includes(basename(folder)));
+  const pieces = [...scratch, ...(await Promise.all(scratch.map(foldersIn))).flat()];
   const loose = (await filesIn(workdir)).filter(({ path }) => DISPOSABLE.test(basename(path)));
   return [...loose, ...(await Promise.all(pieces.map(filesIn))).flat()];
 }

@@ -82,13 +82,16 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
     },
 
     async exportMaster(job: unknown, destination: unknown): Promise<'copied' | 'stale'> {
-      if (!isStr(destination) || !/\.mp4$/i.test(destination)) throw new Error('Choose a file name that ends in .mp4.');
+      if (!isStr(destination) || !/\.mp4$/i.test(destination))
+        throw new Error('Choose a file name that ends in .mp4.');
       if (!leadsWithinAny(outputRoots(), destination))
         throw new Error("The episode can't be saved there. Choose another folder.");
       const rig = assertJobRig(job);
       if (isWithin(folders.root, destination))
         throw new Error("Choose another folder: the episode can't be saved inside the app's work folder.");
-      if (rigFiles(rig).some((file) => isSameFile(file, destination) || isSameFile(file, `${destination}.part`)))
+      if (
+        rigFiles(rig).some((file) => isSameFile(file, destination) || isSameFile(file, `${destination}.part`))
+      )
         throw new Error("Choose another file: the episode can't be saved over one of its cameras.");
       const facts = await masterFacts(job);
       if (!facts) return 'stale';

@@ -44,15 +44,27 @@ function nudged(camera: Fields, shiftSec: number, masterEnd: unknown): Fields | 
   if (camera.segments === undefined) {
     const offsetSec = finiteOr0(camera.offsetSec);
     // A camera that really began further off would jump to the limit, minutes out of step.
-    const farthest = Math.abs(offsetSec) > FARTHEST_OFFSET_SEC ? Number.POSITIVE_INFINITY : FARTHEST_OFFSET_SEC;
+    const farthest =
+      Math.abs(offsetSec) > FARTHEST_OFFSET_SEC ? Number.POSITIVE_INFINITY : FARTHEST_OFFSET_SEC;
     return { ...camera, offsetSec: clamp(offsetSec + shiftSec, -farthest, farthest) };
   }
   if (!isSegmentList(camera.segments) || !isNum(masterEnd)) return null;
-  const segments = camera.segments.map((segment) => ({ ...segment, offsetSec: segment.offsetSec + shiftSec }));
-  return { ...camera, offsetSec: segments[0]!.offsetSec, segments, coverage: engineCoverage(segments, masterEnd) };
+  const segments = camera.segments.map((segment) => ({
+    ...segment,
+    offsetSec: segment.offsetSec + shiftSec,
+  }));
+  return {
+    ...camera,
+    offsetSec: segments[0]!.offsetSec,
+    segments,
+    coverage: engineCoverage(segments, masterEnd),
+  };
 }
 
-export function createPlanEdits({ existingRigWorkdir }: RigFolders, planRunLive: (folder: string) => boolean) {
+export function createPlanEdits(
+  { existingRigWorkdir }: RigFolders,
+  planRunLive: (folder: string) => boolean,
+) {
   return {
     async nudgeOffset(rig: Rig, index: unknown, shiftSec: unknown): Promise<MulticamAnalysis | null> {
       const folder = await existingRigWorkdir(rig);
@@ -65,7 +77,9 @@ export function createPlanEdits({ existingRigWorkdir }: RigFolders, planRunLive:
       const camera = cameras[index];
       if (!camera || index === masterAudioIndex({ ...plan, cameras })) return null;
       const moved = nudged(camera, shiftSec, spanOf(plan).end);
-      return dropMissingMulticamProxies(moved && savePlan(folder, { ...plan, cameras: cameras.with(index, moved) }, rig));
+      return dropMissingMulticamProxies(
+        moved && savePlan(folder, { ...plan, cameras: cameras.with(index, moved) }, rig),
+      );
     },
 
     async setAudioCamera(rig: Rig, lead: unknown): Promise<AudioCameraAnswer> {
@@ -82,7 +96,8 @@ export function createPlanEdits({ existingRigWorkdir }: RigFolders, planRunLive:
       const signed = planCameras(plan) ?? [];
       const index = matchPlanToRig(signed, rig)?.indexOf(chosen) ?? -1;
       const { id, offsetSec } = index < 0 ? ({} as Fields) : (plan.cameras as Fields[])[index]!;
-      if (!isStr(id) || !id || (await footageChanged([signed[index]!]))) return { ok: false, reason: 'changed' };
+      if (!isStr(id) || !id || (await footageChanged([signed[index]!])))
+        return { ok: false, reason: 'changed' };
       if (finiteOr0(offsetSec) + finiteOr0(spanOf(plan).start) < 0) return { ok: false, reason: 'coverage' };
       if (planRunLive(folder)) return { ok: false, reason: 'busy' };
 

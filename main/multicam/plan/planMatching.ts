@@ -33,11 +33,16 @@ export function leadAnalysis(analysis: MulticamAnalysis | null, rig: Rig): Multi
   const leads = matchPlanToRig(analysis?.cameras ?? null, rig)?.map((index) => rig[index]![0]!);
   if (!analysis || !leads) return null;
   if (analysis.cameras.every(({ path }, index) => path === leads[index])) return analysis;
-  return { ...analysis, cameras: analysis.cameras.map((camera, index) => ({ ...camera, path: leads[index]! })) };
+  return {
+    ...analysis,
+    cameras: analysis.cameras.map((camera, index) => ({ ...camera, path: leads[index]! })),
+  };
 }
 
 /** The rig in the order of a plan that the engine would reuse; null when it would start anew. */
 export function reusableOrder(rig: Rig, cameras: readonly PlanCamera[] | null, facts: RigFacts): Rig | null {
   const match = matchPlanToRig(cameras, rig);
-  return cameras && match && !planFootageChanged(cameras, facts, 'ignored') ? match.map((index) => rig[index]!) : null;
+  return cameras && match && !planFootageChanged(cameras, facts, 'ignored')
+    ? match.map((index) => rig[index]!)
+    : null;
 }

@@ -1,7 +1,7 @@
 // Whether another cut style can be cut from the saved work, or needs the cameras decoded again.
 import { isRec, isStr } from '../../../shared/general/typeGuards.ts';
-import { hasScores, trustedSampledWide } from '../../../shared/multicam/sampledCut.ts';
 import { cameraFiles } from '../../../shared/multicam/cameras.ts';
+import { hasScores, trustedSampledWide } from '../../../shared/multicam/sampledCut.ts';
 import { planCameras } from './planMatching.ts';
 
 export interface RecutWork {

@@ -8,7 +8,9 @@ export async function rigFacts(files: readonly string[]): Promise<RigFacts> {
   return new Map(
     files.flatMap((path, index) => {
       const found = stats[index];
-      return found ? [[path, { name: basename(path), size: found.size, mtimeMs: found.mtimeMs }] as const] : [];
+      return found
+        ? [[path, { name: basename(path), size: found.size, mtimeMs: found.mtimeMs }] as const]
+        : [];
     }),
   );
 }

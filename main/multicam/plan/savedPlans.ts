@@ -28,7 +28,9 @@ interface ReusablePlan {
 
 const hasEnvelopes = (folder: string, files: Rig): Promise<boolean> =>
   Promise.all(
-    files.flatMap((paths, camera) => paths.map((_, segment) => access(join(folder, envelopeName(camera, segment))))),
+    files.flatMap((paths, camera) =>
+      paths.map((_, segment) => access(join(folder, envelopeName(camera, segment)))),
+    ),
   ).then(
     () => true,
     () => false,
@@ -47,7 +49,8 @@ export function createSavedPlans({ existingRigWorkdir }: RigFolders) {
     return ordered ? { folder, memo, ordered } : 'absent';
   }
 
-  const inTime = <T>(pending: Promise<T>) => bounded(pending, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
+  const inTime = <T>(pending: Promise<T>) =>
+    bounded(pending, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
   const reusablePlan = (rig: Rig) => inTime(findReusable(rig));
 
   async function recutVerdict(rig: Rig, pick: unknown): Promise<RecutVerdict> {

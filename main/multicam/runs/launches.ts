@@ -33,7 +33,16 @@ export interface LaunchServices {
 }
 
 /** Starts the engine's four passes for the page. */
-export function createLaunches({ engine, policy, folders, claims, plans, masters, keepAwake, track }: LaunchServices) {
+export function createLaunches({
+  engine,
+  policy,
+  folders,
+  claims,
+  plans,
+  masters,
+  keepAwake,
+  track,
+}: LaunchServices) {
   const { runs } = engine;
   const log = getLogger('engine');
   const nextRunId = (): string => `run-${runs.nextNumber()}`;
@@ -144,7 +153,15 @@ export function createLaunches({ engine, policy, folders, claims, plans, masters
     const order = (await plans.engineOrderFor(rig)) ?? rigLeads(rig);
     const job = { ...remapJob(asked as MulticamJob, order), outputPath: output };
     const send = output === masterPathOf(folder) ? await stamping(tracked, folder, job) : tracked;
-    void runMulticamPass(engine, { pass: 'render', job: forEngine(job), folder, runId, send, log, keepAwake });
+    void runMulticamPass(engine, {
+      pass: 'render',
+      job: forEngine(job),
+      folder,
+      runId,
+      send,
+      log,
+      keepAwake,
+    });
     return runId;
   }
 

@@ -1,8 +1,9 @@
 import { errorText } from '../../../shared/general/errorText.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { MulticamJob } from '../../../shared/records/multicam.ts';
+import type { RunEnding } from '../../../shared/records/runEnding.ts';
 import { crashMessage, friendlyEngineError, stderrTail } from '../../engine/engineStderr.ts';
-import { type HoldServices, holdRun, type RunEnding } from '../../engine/holdRun.ts';
+import { type HoldServices, holdRun } from '../../engine/holdRun.ts';
 import { type FileStamp, removeJobFiles } from '../../engine/jobFiles.ts';
 import type { RunReport } from '../../engine/runFailures.ts';
 import type { RunPass } from '../../engine/runPass.ts';
@@ -68,14 +69,21 @@ export function runMulticamPass(services: PassServices, run: MulticamPassRun): P
     const { code, signal } = result;
     const stderr = stderrTail(result.stderr);
     if (result.stalled) fail('multicam', 'LMX-MC-6103', stallMessage(pass, stallMs), { stallMs, stderr });
-    else fail('multicam', 'LMX-ENGINE-3002', crashMessage(code, signal, result.stderr), { code, signal, stderr });
+    else
+      fail('multicam', 'LMX-ENGINE-3002', crashMessage(code, signal, result.stderr), {
+        code,
+        signal,
+        stderr,
+      });
     return 'lost';
   }
 
   const didNotStart = (error: unknown): RunEnding => {
     const text = errorText(error);
     if (!runs.cancelled.has(runId))
-      fail('spawn', 'LMX-ENGINE-3001', friendlyEngineError(text) + text, { why: 'multicam pass did not start' });
+      fail('spawn', 'LMX-ENGINE-3001', friendlyEngineError(text) + text, {
+        why: 'multicam pass did not start',
+      });
     return 'failed';
   };
 

@@ -36,7 +36,8 @@ export async function shotsOf({ shots }: MulticamJob, folder: string): Promise<u
   return Array.isArray(plan?.shots) ? plan.shots : [];
 }
 
-export const partialOf = (outputPath: string): string => partPathFor(outputPath, process.platform === 'win32');
+export const partialOf = (outputPath: string): string =>
+  partPathFor(outputPath, process.platform === 'win32');
 
 /** Moved aside at once and deleted at leisure: the next render may need the same names in a moment. */
 export function removeRenderScratch(outputPath: string | undefined, folder: string, runId: string): void {

@@ -1,0 +1,84 @@
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { launchApp } from './app.ts';
+import { startBackend } from './backend.ts';
+import { barriers, click } from './editorWindow.ts';
+import { engineProgram } from './engineProgram.ts';
+import { startRelay } from './relay.ts';
+
+export const MAIN_BUTTON = 'header [data-kind]';
+export const CARD = '[aria-label="Export progress"]';
+
+/** The signed-in window with the real engine, and a real backend behind a relay that can fail. */
+export async function openExportWindow() {
+  const folder = mkdtempSync(join(tmpdir(), 'export-'));
+  const at = (...names: string[]) => join(folder, ...names);
+  for (const name of ['tmp', 'out']) mkdirSync(at(name));
+  const backend = await startBackend({ engineProgram: await engineProgram() });
+  const relay = await startRelay(backend.origin);
+  const person = await backend.person();
+  const tokens = new Database(join(backend.dataFolder, 'tokens.sqlite'), { readonly: true });
+  const launch = (env: Record<string, string> = {}) =>
+    launchApp({ userData: at('data'), env: { TMPDIR: at('tmp'), LUMVEX_API_ORIGIN: relay.origin, ...env } });
+  let app = await launch({ LUMVEX_ADMIN_EMAIL: person.email, LUMVEX_ADMIN_PASSWORD: person.password });
+
+  return {
+    at,
+    backend,
+    relay,
+    person,
+    app: () => app,
+    balance: async (): Promise<number> => (await person.ask('/api/me')).body.balance,
+    /** Every job of the backend, oldest first, as its bookings and state: "reserved, refunded: refunded". */
+    ledger: () =>
+      tokens
+        .prepare<[], string>(
+          `SELECT (SELECT group_concat(reason, ', ') FROM booking WHERE reference = job.id) || ': ' || state
+           FROM job ORDER BY rowid`,
+        )
+        .pluck()
+        .all(),
+
+    /** Presses the priced main button and confirms the export dialog. */
+    async confirmExport(): Promise<void> {
+      await (await app.page.waitForSelector(`${MAIN_BUTTON}[data-kind=go]`))!.click();
+      await (await app.page.waitForSelector('dialog [data-kind=go]'))!.click();
+    },
+
+    async dropClip(path: string): Promise<void> {
+      await click(app.page, 'Edit');
+      await app.page.waitForSelector('::-p-text(Drop a clip)');
+      await app.drop('::-p-text(Drop a clip)', path);
+    },
+
+    /** The barriers of what shows, dark and light. With TESSARY_SHOTS it also saves pictures into that folder. */
+    async inspect(name: string): Promise<string[]> {
+      const found: string[] = [];
+      for (const value of ['light', 'dark']) {
+        await app.page.emulateMediaFeatures([{ name: 'prefers-color-scheme', value }]);
+        found.push(...(await barriers(app.page)).map((barrier) => `${name}, ${value}: ${barrier}`));
+        const shots = process.env.TESSARY_SHOTS;
+        if (shots)
+          await app.page.screenshot({ path: join(shots, `${name}-${value}.png`) as `${string}.png` });
+      }
+      return found;
+    },
+
+    async launchAgain(): Promise<void> {
+      await app.close();
+      app = await launch();
+    },
+
+    async [Symbol.asyncDispose]() {
+      await app.close();
+      tokens.close();
+      await relay[Symbol.asyncDispose]();
+      await backend.remove();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+export type ExportWindow = Awaited<ReturnType<typeof openExportWindow>>;

@@ -1,0 +1,200 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, readdirSync, renameSync } from 'node:fs';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { click, focusedName, pressKeys, texts } from '../drivers/editorWindow.ts';
+import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
+import { type Footage, spokenFootage } from '../fixtures/spokenFootage.ts';
+
+const PAID = 'reserved: settled';
+const HANDED_BACK = 'reserved, refunded: refunded';
+
+let desk: ExportWindow;
+let talk: Footage;
+
+beforeAll(async () => {
+  const sentences = ['Welcome back to the show.', 'Today we talk about growing a small business.'];
+  [desk, talk] = await Promise.all([
+    openExportWindow(),
+    spokenFootage({ sentences, width: 640, height: 360 }),
+  ]);
+});
+afterAll(() => desk[Symbol.asyncDispose]());
+
+const page = () => desk.app().page;
+const soon = <T>(read: () => T) => expect.poll(read, { timeout: 45_000, interval: 20 });
+const textOf = async (selector: string) => (await texts(page(), selector)).join();
+const says = (text: string) => soon(() => textOf('body')).toContain(text);
+const pressOnCard = async (label: string) =>
+  (await page().waitForSelector(`${CARD} button::-p-text(${label})`))!.click();
+
+function probe(path: string) {
+  const entries = ['-show_entries', 'stream=codec_name,width,height:format=duration'];
+  const { streams, format } = JSON.parse(
+    execFileSync('ffprobe', ['-v', 'error', '-of', 'json', ...entries, path], { encoding: 'utf8' }),
+  );
+  return { streams, durationSec: Number(format.duration) };
+}
+
+async function cutWord(index: number): Promise<void> {
+  await click(page(), 'Transcript');
+  await page().waitForSelector('[role=option]');
+  await (await page().$$('[role=option]'))[index]!.click();
+  await pressKeys(page(), 'Delete');
+}
+
+async function showVideos(): Promise<void> {
+  await (await page().waitForSelector('[role=tab]::-p-text(Videos)'))!.click();
+}
+
+test('a clip is cut, priced, exported, charged and listed', async () => {
+  const video = desk.at('out/first.mp4');
+  const before = await desk.balance();
+  await desk.dropClip(talk.path);
+  await cutWord(0);
+  await click(page(), 'Moody');
+  await soon(() => textOf(MAIN_BUTTON)).toBe('Export · 1 tokens');
+
+  await page().click(MAIN_BUTTON);
+  await click(page(), '720p');
+  await (await page().waitForSelector('dialog button::-p-text(Off)'))!.click();
+  expect(await textOf('dialog')).toContain('nothing removed.');
+  const barriers = await desk.inspect('export-dialog');
+  await pressKeys(page(), 'Tab', 'Tab', 'Tab', 'Tab', 'Tab');
+  expect(await focusedName(page())).toBe('720p');
+  await pressKeys(page(), 'Shift+Tab', 'Shift+Tab', 'Enter');
+  expect([await textOf('dialog'), await focusedName(page())]).toEqual(['', 'Export · 1 tokens']);
+  await pressKeys(page(), 'Enter', 'Escape');
+  expect([await textOf('dialog'), desk.app().dialogs.seen]).toEqual(['', []]);
+
+  // Enter on an option confirms, and doesn't press the option.
+  desk.app().dialogs.save(video);
+  await pressKeys(page(), 'Enter', 'Tab', 'Tab', 'Enter');
+  await soon(() => textOf(`${CARD} h2`)).toBe('Done');
+  barriers.push(...(await desk.inspect('card-done')));
+  await pressOnCard('Show in folder');
+  await pressOnCard('Close');
+
+  const { streams, durationSec } = probe(video);
+  expect(streams).toMatchObject([{ codec_name: 'h264', width: 720, height: 1280 }, { codec_name: 'aac' }]);
+  expect(talk.durationSec - durationSec).toBeGreaterThan(0.2);
+  expect(talk.durationSec - durationSec).toBeLessThan(1.2);
+  expect([desk.ledger(), await desk.balance()]).toEqual([[PAID], before - 1]);
+  await soon(() => textOf('header')).toContain(`${before - 1} tokens`);
+  await soon(() => desk.app().outside.revealed).toEqual([video]);
+
+  await showVideos();
+  expect(await textOf('aside li')).toContain('Exported');
+  await cutWord(3);
+  await showVideos();
+  expect(await textOf('aside li')).toContain('Ready');
+
+  await click(page(), 'Account');
+  await click(page(), 'Exported videos');
+  await page().waitForSelector('main li [style*=url]');
+  expect(await textOf('main li strong')).toBe('first.mp4');
+  barriers.push(...(await desk.inspect('exported-videos')));
+  await pressKeys(page(), 'Escape');
+  expect(barriers).toEqual([]);
+});
+
+describe('money is never lost', () => {
+  async function startExport(name: string): Promise<void> {
+    desk.app().dialogs.save(desk.at('out', name));
+    await desk.confirmExport();
+  }
+  const reachesEngine = () => page().waitForSelector(`${CARD} li[class*=current]`);
+  const ends = (name: string, ledger: string) =>
+    soon(() => [desk.ledger().at(-1), existsSync(desk.at('out', name))]).toEqual([ledger, ledger === PAID]);
+
+  /** A stopped engine can't finish before the test has done what it came for. */
+  const signalEngines = (signal: 'STOP' | 'CONT' | 'KILL'): void => {
+    const host = String(desk.app().host.process.pid);
+    execFileSync('sh', ['-c', `pkill -${signal} -P ${host} -f lumvex-engine || true`]);
+  };
+
+  test('Cancel before the run has an id', async () => {
+    await (await page().waitForSelector(`${MAIN_BUTTON}[data-kind=go]`))!.click();
+    desk.app().dialogs.save(desk.at('out/early.mp4'));
+    desk.relay.behave('slow');
+    await pressKeys(page(), 'Enter');
+    await soon(desk.relay.held).toContain('/api/jobs/start');
+    const barriers = await desk.inspect('card-running');
+    await pressOnCard('Cancel');
+    desk.relay.behave('pass');
+    await says('Export cancelled. 1 token was handed back.');
+    await ends('early.mp4', HANDED_BACK);
+    expect(barriers).toEqual([]);
+  });
+
+  test('Cancel just as the video is saved', async () => {
+    await page().evaluate((card) => {
+      const stop = window.lumvex.onProgress((event) => {
+        if (event.type !== 'stage' || event.stage !== 'done') return;
+        document.querySelector<HTMLElement>(`${card} button[title^=Stop]`)!.click();
+        stop();
+      });
+    }, CARD);
+    await startExport('late.mp4');
+    await says('The export had already finished, so it was saved and charged.');
+    await ends('late.mp4', PAID);
+  });
+
+  test('no room for the job file', async () => {
+    renameSync(desk.at('tmp'), desk.at('tmp-away'));
+    await startExport('no-room.mp4');
+    await soon(() => textOf(`${CARD} [role=alert]`)).toContain('1 token was handed back.');
+    renameSync(desk.at('tmp-away'), desk.at('tmp'));
+    await ends('no-room.mp4', HANDED_BACK);
+    await pressOnCard('Close');
+  });
+
+  test('the engine is killed while the backend is gone', async () => {
+    await startExport('killed.mp4');
+    await reachesEngine();
+    desk.relay.behave('down');
+    await soon(() => {
+      signalEngines('KILL');
+      return textOf(`${CARD} h2`);
+    }).toBe('Export failed');
+    const barriers = await desk.inspect('card-failed');
+    expect(desk.ledger().at(-1)).toBe('reserved: active');
+    desk.relay.behave('pass');
+    await says('1 token was handed back.');
+    await ends('killed.mp4', HANDED_BACK);
+    await pressOnCard('Close');
+    expect(barriers).toEqual([]);
+  });
+
+  test('a second export can’t take the file of one in the background', async () => {
+    await startExport('twice.mp4');
+    await reachesEngine();
+    await pressOnCard('Run in background');
+    signalEngines('STOP');
+    await startExport('twice.mp4');
+    await soon(() => textOf(`${CARD} [role=alert]`)).toMatch(
+      /still writing that file.*1 token was handed back/,
+    );
+    signalEngines('CONT');
+    await says('Exported twice.mp4');
+    await soon(() => desk.ledger().slice(-2)).toEqual([PAID, HANDED_BACK]);
+    await pressOnCard('Close');
+  });
+
+  test('the page is reloaded', async () => {
+    await startExport('reloaded.mp4');
+    await reachesEngine();
+    await page().reload();
+    await says('The job you started earlier has finished.');
+    await ends('reloaded.mp4', PAID);
+  });
+
+  test('the window is closed', async () => {
+    await desk.dropClip(talk.path);
+    await startExport('closed.mp4');
+    await reachesEngine();
+    await desk.launchAgain();
+    await says('The job you started earlier did not finish. 1 token was handed back.');
+    await ends('closed.mp4', HANDED_BACK);
+    expect(readdirSync(desk.at('out')).filter((name) => name.includes('.part'))).toEqual([]);
+  });
+});

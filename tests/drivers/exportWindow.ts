@@ -35,7 +35,7 @@ export async function openExportWindow() {
     ledger: () =>
       tokens
         .prepare<[], string>(
-          `SELECT (SELECT group_concat(reason, ', ') FROM booking WHERE reference = job.id) || ': ' || state
+          `SELECT (SELECT group_concat(reason, ', ' ORDER BY booking.id) FROM booking WHERE reference = job.id) || ': ' || state
            FROM job ORDER BY rowid`,
         )
         .pluck()

@@ -47,8 +47,8 @@ test('a chosen folder without videos says so', async () => {
 test('a folder is exported two at a time, with music; the broken video says why and costs nothing', async () => {
   const before = await desk.balance();
   await desk.app().drop(TILE, desk.at('shoot'));
-  await (await page().waitForSelector('[role=tab]::-p-text(Videos)'))!.click();
   await soon(mainButton).toBe('Export all 5 · 5 tokens');
+  await (await page().waitForSelector('[role=tab]::-p-text(Videos)'))!.click();
   expect((await rows())[1]).toContain('Saves as a (2).mp4');
 
   await focus(page(), 'Select c.mp4');

@@ -1,0 +1,83 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { RenderJob } from '../../../shared/records/renderJob.ts';
+import { EMPTY_EDITS } from '../../../shared/records/words.ts';
+import { TRANSCRIPT_MISSING } from '../../lib/jobs/planClipExport.ts';
+import { usePreview } from '../previews/usePreview.ts';
+import type { PaidLaunch } from '../runs/launchPaidRun.ts';
+import { useBulk } from './useBulk.ts';
+
+const jobs = vi.hoisted((): RenderJob[] => []);
+vi.mock('../../../bridge/client.ts', () => ({
+  lumvex: () => ({
+    outputDir: async () => '/out',
+    startRender: async (job: RenderJob) => `run-${jobs.push(job)}`,
+  }),
+}));
+vi.mock('../runs/launchPaidRun.ts', () => ({
+  async launchPaidRun({ start, onStarted }: PaidLaunch) {
+    onStarted({ runId: await start({ baseUrl: '', sessionToken: '', jobId: '' }), jobId: '' });
+    return { outcome: 'started' };
+  },
+  stopPaidRun: async ({ runId }: { runId: string }) => ({ finished: runId === 'run-2' }),
+}));
+
+const bulk = useBulk.getState;
+const idle = () => new Promise((resolve) => setImmediate(resolve));
+const item = (name: string, durationSec = 10) => ({ path: `/in/${name}`, name, durationSec });
+const states = () => bulk().clips.map(({ status }) => status);
+const destinations = () => bulk().clips.map(({ outputPath }) => outputPath);
+
+beforeEach(() => {
+  bulk().reset();
+  jobs.length = 0;
+});
+
+it('never lets two rows write one file, nor a row write over a video of the list', () => {
+  bulk().addClips([item('a.mov'), item('A.mp4')], '/out');
+  const [first, second] = bulk().clips;
+  bulk().removeClip(first!.id);
+  bulk().addClips([item('a.mkv')], '/out');
+  bulk().restoreClip(first!, 0);
+  expect(destinations()).toEqual(['/out/a (3).mp4', '/out/A (2).mp4', '/out/a.mp4']);
+  bulk().setOutputPath(second!.id, '/in/A.mp4');
+  expect(destinations()[1]).toBe('/in/A (2).mp4');
+});
+
+it('ignores a second start, and shows a video as done that finished before the cancel reached it', async () => {
+  bulk().addClips(
+    ['a', 'b', 'c', 'd'].map((name) => item(name)),
+    '/out',
+  );
+  bulk().start();
+  bulk().start();
+  await idle();
+  bulk().onEvent({ type: 'done', runId: 'run-1', outputs: [] });
+  await idle();
+  expect(states()).toEqual(['done', 'running', 'running', 'queued']);
+  bulk().cancelBatch();
+  await idle();
+  expect([jobs.length, bulk().running, states()]).toEqual([
+    3,
+    false,
+    ['done', 'done', 'cancelled', 'cancelled'],
+  ]);
+});
+
+it('refuses clips that are too long or would lose their word edits, and ships the others’ filler flag', async () => {
+  const wordEdits = { ...EMPTY_EDITS, overrides: { '0': 'Hi' } };
+  const heard = { words: [{ word: 'um', start: 1, end: 2 }], title: '', fillerWords: true as const };
+  bulk().restoreClips(
+    [item('long', 400), { ...item('unheard'), wordEdits }, { ...item('heard'), wordEdits }],
+    '/out',
+    [null, null, heard],
+  );
+  expect(Object.keys(usePreview.getState().byClip)).toEqual([bulk().selectedClipId]);
+  bulk().start();
+  await idle();
+  expect(bulk().clips.map(({ error }) => error)).toEqual([
+    'Trim to 5 minutes or less',
+    TRANSCRIPT_MISSING,
+    undefined,
+  ]);
+  expect(jobs).toMatchObject([{ input: '/in/heard', fillerWords: true }]);
+});

@@ -1,0 +1,259 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import type { RunEnding } from '../../../shared/records/runEnding.ts';
+import { OUT_OF_TOKENS_MESSAGE } from '../../lib/api/request.ts';
+import { withRefund } from '../../lib/runs/handBackNotices.ts';
+import { openJobs } from '../../lib/runs/openJobs.ts';
+import { routeRunEvent } from '../../lib/runs/routeRunEvent.ts';
+import { useAuth, writeProfileNow } from '../account/useAuth.ts';
+import { renderTakesOrphan, useRender } from '../exports/useRender.ts';
+import { dismissToast, getToast } from '../shell/toast.ts';
+import { recoverOpenJobs } from './recoverOpenJobs.ts';
+
+const host = vi.hoisted(() => ({}) as Record<string, unknown>);
+vi.mock('../../../bridge/client.ts', () => ({
+  lumvex: () => host,
+  hostConfig: () => ({ backendOrigin: '' }),
+}));
+
+const ADA = { id: '1', email: 'ada@x', name: 'Ada' };
+let jobCount = 0;
+/** Every request that ended a job, such as "fail cancelled". */
+let told: string[];
+let stopped: string[];
+/** Any other status than 200 is the answer to every request; 0 is no answer. */
+let backendStatus: number;
+let endOfRun: Map<string, { promise: Promise<RunEnding>; end(ending: RunEnding): void }>;
+
+const idle = () => new Promise((resolve) => setImmediate(resolve));
+const card = useRender.getState;
+const orphans = { takes: renderTakesOrphan, onEvent: card().onEvent };
+const emit = (event: EngineEvent) => routeRunEvent(event, { owners: [], orphans });
+
+function answer(path: string, body: string) {
+  if (path === '/api/me') return { user: ADA };
+  if (path === '/api/jobs/start') return { jobId: `job-${++jobCount}` };
+  const isRefund = path.endsWith('/fail');
+  told.push(isRefund ? `fail ${JSON.parse(body).stage}` : 'settle');
+  return isRefund ? { state: 'refunded', refunded: 5 } : { state: 'settled', refunded: 0 };
+}
+
+beforeEach(() => {
+  [told, stopped, backendStatus, endOfRun] = [[], [], 200, new Map()];
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', { getItem: stored.get.bind(stored), setItem: stored.set.bind(stored) });
+  Object.assign(host, {
+    getDemoKey: async () => '',
+    getSessionToken: async () => 'credential',
+    cancelRender: async (runId: string) => stopped.push(runId),
+    runEnding: async (jobId: string) => endOfRun.get(jobId)?.promise ?? null,
+    async apiFetch(path: string, { body }: { body: string }) {
+      if (backendStatus === 0) throw new Error('unreachable');
+      const ok = backendStatus === 200;
+      return { ok, status: backendStatus, body: ok ? JSON.stringify(answer(path, body)) : '' };
+    },
+  });
+  writeProfileNow({ user: ADA });
+  card().dismiss();
+  dismissToast();
+  return recoverOpenJobs();
+});
+
+/** Launches on the card; the test plays the host. */
+async function launch(runId = 'run-1') {
+  let jobId = '';
+  const hostAnswer = { resolve(_runId: string) {}, reject(_error: Error) {} };
+  void card().launch({
+    mode: 'edit',
+    job: { mode: 'edit', durationSec: 50 },
+    start: (api) =>
+      new Promise((resolve, reject) => {
+        jobId = api.jobId;
+        Object.assign(hostAnswer, { resolve, reject });
+      }),
+  });
+  await idle();
+  const end = (ending: RunEnding) => endOfRun.get(jobId)?.end(ending);
+  return {
+    hostAnswer,
+    end,
+    async begins() {
+      let end = (_ending: RunEnding) => {};
+      const promise = new Promise<RunEnding>((resolve) => {
+        end = resolve;
+      });
+      endOfRun.set(jobId, { promise, end });
+      hostAnswer.resolve(runId);
+      await idle();
+      return this;
+    },
+    reaches: (stage: string) => emit({ type: 'stage', runId, stage, pct: 0.5, message: '' }),
+    finishes() {
+      emit({ type: 'done', runId, outputs: ['/out/a.mp4'] });
+      end('done');
+    },
+    fails(stage: string) {
+      emit({ type: 'error', runId, stage, message: 'It broke.' });
+      end('failed');
+    },
+  };
+}
+
+const running = async (runId?: string) => (await launch(runId)).begins();
+
+async function backendComesBack(): Promise<void> {
+  await idle();
+  backendStatus = 200;
+  await useAuth.getState().refresh();
+}
+
+const CANCELLED = 'Export cancelled. 5 tokens were handed back.';
+const BROKE = 'It broke. 5 tokens were handed back.';
+type Case = [name: string, act: () => Promise<unknown>, told: string[], says: string, stopped?: string[]];
+
+it.each<Case>([
+  ['it finishes', async () => (await running()).finishes(), ['settle'], 'done'],
+  ['the engine fails', async () => (await running()).fails('reframe'), ['fail reframe'], BROKE],
+  [
+    'too few tokens',
+    () => {
+      backendStatus = 402;
+      return launch();
+    },
+    [],
+    OUT_OF_TOKENS_MESSAGE,
+  ],
+  [
+    'no credential',
+    () => {
+      host.getSessionToken = () => Promise.reject('It broke.');
+      return launch();
+    },
+    ['fail start'],
+    BROKE,
+  ],
+  [
+    'the host can’t start it',
+    async () => (await launch()).hostAnswer.reject(new Error('It broke.')),
+    ['fail start'],
+    `Error: ${BROKE}`,
+  ],
+  [
+    'the host’s refusal overtakes the run’s id',
+    async () => {
+      const run = await launch();
+      run.fails('spawn');
+      run.hostAnswer.resolve('run-1');
+    },
+    ['fail spawn'],
+    BROKE,
+  ],
+  [
+    'Cancel while it reserves',
+    async () => {
+      void launch();
+      card().cancel();
+    },
+    ['fail cancelled'],
+    CANCELLED,
+  ],
+  [
+    'Cancel before the run’s id arrives',
+    async () => {
+      const run = await launch();
+      card().cancel();
+      (await run.begins()).end('cancelled');
+    },
+    ['fail cancelled'],
+    CANCELLED,
+    ['run-1'],
+  ],
+  ...['transcribe', 'overlay-render', 'render'].map(
+    (stage): Case => [
+      `Cancel at ${stage}, and the dying run still speaks`,
+      async () => {
+        const run = await running();
+        run.reaches(stage);
+        card().cancel();
+        run.end('cancelled');
+        run.fails(stage);
+      },
+      ['fail cancelled'],
+      CANCELLED,
+      ['run-1'],
+    ],
+  ),
+  [
+    'Cancel just as the engine finishes',
+    async () => {
+      const run = await running();
+      card().cancel();
+      await idle();
+      run.finishes();
+    },
+    ['settle'],
+    'The export had already finished, so it was saved and charged.',
+    ['run-1'],
+  ],
+  [
+    'it fails in the background',
+    async () => {
+      const run = await running();
+      card().dismiss();
+      run.reaches('render');
+      expect(card().status).toBe('idle');
+      run.fails('render');
+    },
+    ['fail render'],
+    BROKE,
+  ],
+  [
+    'it fails after a second export took the card',
+    async () => {
+      const first = await running();
+      card().dismiss();
+      const second = await running('run-2');
+      first.fails('render');
+      await idle();
+      expect(card().status).toBe('running');
+      second.finishes();
+    },
+    ['fail render', 'settle'],
+    `An earlier export failed. ${BROKE}`,
+  ],
+  [
+    'it fails while the backend is gone',
+    async () => {
+      const run = await running();
+      backendStatus = 0;
+      run.fails('title');
+      await backendComesBack();
+    },
+    ['fail title'],
+    'A job did not finish. 5 tokens were handed back.',
+  ],
+  [
+    'it finishes while the backend is gone',
+    async () => {
+      const run = await running();
+      backendStatus = 0;
+      run.finishes();
+      await backendComesBack();
+    },
+    ['settle'],
+    'done',
+  ],
+])(
+  'ends the reservation once, and says how: %s',
+  async (_name, act, expectedTold, says, expectedStopped = []) => {
+    await act();
+    await idle();
+    const { status, error, refunded } = card();
+    expect(getToast()?.text ?? (status === 'error' ? withRefund(error ?? '', refunded) : status)).toBe(says);
+    expect({ told, stopped, open: openJobs() }).toEqual({
+      told: expectedTold,
+      stopped: expectedStopped,
+      open: [],
+    });
+  },
+);

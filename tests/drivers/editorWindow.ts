@@ -32,7 +32,10 @@ export async function barriers(page: Page): Promise<string[]> {
     await page.evaluate(readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8'));
   return page.evaluate(async () => {
     // Half faded in, a text has too little contrast.
-    await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
+    const ending = document
+      .getAnimations()
+      .filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
+    await Promise.allSettled(ending.map(({ finished }) => finished));
     // biome-ignore lint/suspicious/noExplicitAny: axe puts itself into the window.
     const { violations } = await (window as any).axe.run();
     return violations

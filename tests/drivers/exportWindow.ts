@@ -12,7 +12,7 @@ export const MAIN_BUTTON = 'header [data-kind]';
 export const CARD = '[aria-label="Export progress"]';
 
 /** The signed-in window with the real engine, and a real backend behind a relay that can fail. */
-export async function openExportWindow() {
+export async function openExportWindow({ usualPriority = false } = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'export-'));
   const at = (...names: string[]) => join(folder, ...names);
   for (const name of ['tmp', 'out']) mkdirSync(at(name));
@@ -20,8 +20,13 @@ export async function openExportWindow() {
   const relay = await startRelay(backend.origin);
   const person = await backend.person();
   const tokens = new Database(join(backend.dataFolder, 'tokens.sqlite'), { readonly: true });
+  // At its usual low priority the engine would wait for every other test.
+  const LUMVEX_PERF_MODE = usualPriority ? undefined : 'max';
   const launch = (env: Record<string, string> = {}) =>
-    launchApp({ userData: at('data'), env: { TMPDIR: at('tmp'), LUMVEX_API_ORIGIN: relay.origin, ...env } });
+    launchApp({
+      userData: at('data'),
+      env: { LUMVEX_PERF_MODE, TMPDIR: at('tmp'), LUMVEX_API_ORIGIN: relay.origin, ...env },
+    });
   let app = await launch({ LUMVEX_ADMIN_EMAIL: person.email, LUMVEX_ADMIN_PASSWORD: person.password });
 
   return {
@@ -52,6 +57,10 @@ export async function openExportWindow() {
       await app.page.waitForSelector('::-p-text(Drop a clip)');
       await app.drop('::-p-text(Drop a clip)', path);
     },
+
+    /** Framing is most of a short export's time. */
+    stopFollowingSpeaker: async () =>
+      (await app.page.waitForSelector('[role=switch][aria-label^=Follow]'))!.click(),
 
     /** The barriers of what shows, dark and light. With TESSARY_SHOTS it also saves pictures into that folder. */
     async inspect(name: string): Promise<string[]> {

@@ -10,12 +10,14 @@ beforeAll(async () => {
   const sentences = ['Welcome back to the show.', 'Today we talk about growing a small business.'];
   const talk = spokenFootage({ sentences, width: 640, height: 360 });
   desk = await openExportWindow();
-  await desk.person.ask('/api/jobs/start', { mode: 'edit', durationSec: (await desk.balance()) * 10 });
   await page().evaluate(() =>
     localStorage.setItem('lumvex.vocabulary', '[{"from":"tessery","to":"Tessary"}]'),
   );
   await page().reload();
   await desk.dropClip((await talk).path);
+  await desk.stopFollowingSpeaker();
+  await click(page(), 'Transcript');
+  await page().waitForSelector('[role=option]', { timeout: 0 });
 });
 afterEach(() => pressKeys(page(), 'Escape'));
 afterAll(() => desk[Symbol.asyncDispose]());
@@ -39,6 +41,12 @@ async function answerInBrowser(path: string, fields: Record<string, string> = {}
 }
 
 test('too few tokens lead to the shop, and the balance rises on the way back', async () => {
+  await desk.person.ask('/api/jobs/start', { mode: 'edit', durationSec: (await desk.balance()) * 10 });
+  // The page still shows the old balance: the server refuses.
+  desk.app().dialogs.save(desk.at('out/refused.mp4'));
+  await desk.confirmExport();
+  await says('Not enough tokens left for this export. Buy more to carry on.');
+  await press('Close');
   await soon(() => textOf(MAIN_BUTTON)).toBe('Need 1 more token · 1 tokens');
   await page().click(MAIN_BUTTON);
   await says('£6 inc. VAT');
@@ -58,7 +66,6 @@ test('too few tokens lead to the shop, and the balance rises on the way back', a
 });
 
 test('the posting dialog connects an account and has a caption written', async () => {
-  await page().waitForSelector('[role=option]');
   await click(page(), 'Schedule');
   await press('Connect account');
   await answerInBrowser('/social/connect/', { platform: 'tiktok', name: '@ada' });

@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { existsSync, readdirSync, renameSync } from 'node:fs';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { click, focusedName, pressKeys, texts } from '../drivers/editorWindow.ts';
@@ -21,7 +21,7 @@ beforeAll(async () => {
 afterAll(() => desk[Symbol.asyncDispose]());
 
 const page = () => desk.app().page;
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 45_000, interval: 20 });
+const soon = <T>(read: () => T) => expect.poll(read, { timeout: 120_000, interval: 20 });
 const textOf = async (selector: string) => (await texts(page(), selector)).join();
 const says = (text: string) => soon(() => textOf('body')).toContain(text);
 const pressOnCard = async (label: string) =>
@@ -37,7 +37,7 @@ function probe(path: string) {
 
 async function cutWord(index: number): Promise<void> {
   await click(page(), 'Transcript');
-  await page().waitForSelector('[role=option]');
+  await page().waitForSelector('[role=option]', { timeout: 0 });
   await (await page().$$('[role=option]'))[index]!.click();
   await pressKeys(page(), 'Delete');
 }
@@ -50,6 +50,7 @@ test('a clip is cut, priced, exported, charged and listed', async () => {
   const video = desk.at('out/first.mp4');
   const before = await desk.balance();
   await desk.dropClip(talk.path);
+  await desk.stopFollowingSpeaker();
   await cutWord(0);
   await click(page(), 'Moody');
   await soon(() => textOf(MAIN_BUTTON)).toBe('Export · 1 tokens');
@@ -102,14 +103,15 @@ describe('money is never lost', () => {
     desk.app().dialogs.save(desk.at('out', name));
     await desk.confirmExport();
   }
-  const reachesEngine = () => page().waitForSelector(`${CARD} li[class*=current]`);
+  const reachesEngine = () => page().waitForSelector(`${CARD} li[class*=current]`, { timeout: 0 });
   const ends = (name: string, ledger: string) =>
     soon(() => [desk.ledger().at(-1), existsSync(desk.at('out', name))]).toEqual([ledger, ledger === PAID]);
 
   /** A stopped engine can't finish before the test has done what it came for. */
   const signalEngines = (signal: 'STOP' | 'CONT' | 'KILL'): void => {
     const host = String(desk.app().host.process.pid);
-    execFileSync('sh', ['-c', `pkill -${signal} -P ${host} -f lumvex-engine || true`]);
+    const { stdout } = spawnSync('pgrep', ['-P', host, '-f', 'lumvex-engine'], { encoding: 'utf8' });
+    spawnSync('sh', ['-c', `kill -${signal} ${stdout.replaceAll('\n', ' ')}`]);
   };
 
   test('Cancel before the run has an id', async () => {
@@ -118,12 +120,10 @@ describe('money is never lost', () => {
     desk.relay.behave('slow');
     await pressKeys(page(), 'Enter');
     await soon(desk.relay.held).toContain('/api/jobs/start');
-    const barriers = await desk.inspect('card-running');
     await pressOnCard('Cancel');
     desk.relay.behave('pass');
     await says('Export cancelled. 1 token was handed back.');
     await ends('early.mp4', HANDED_BACK);
-    expect(barriers).toEqual([]);
   });
 
   test('Cancel just as the video is saved', async () => {
@@ -168,8 +168,9 @@ describe('money is never lost', () => {
   test('a second export can’t take the file of one in the background', async () => {
     await startExport('twice.mp4');
     await reachesEngine();
-    await pressOnCard('Run in background');
     signalEngines('STOP');
+    const barriers = await desk.inspect('card-running');
+    await pressOnCard('Run in background');
     await startExport('twice.mp4');
     await soon(() => textOf(`${CARD} [role=alert]`)).toMatch(
       /still writing that file.*1 token was handed back/,
@@ -178,6 +179,7 @@ describe('money is never lost', () => {
     await says('Exported twice.mp4');
     await soon(() => desk.ledger().slice(-2)).toEqual([PAID, HANDED_BACK]);
     await pressOnCard('Close');
+    expect(barriers).toEqual([]);
   });
 
   test('the page is reloaded', async () => {

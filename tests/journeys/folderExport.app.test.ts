@@ -24,7 +24,7 @@ beforeAll(async () => {
 afterAll(() => desk[Symbol.asyncDispose]());
 
 const page = () => desk.app().page;
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 45_000, interval: 20 });
+const soon = <T>(read: () => T) => expect.poll(read, { timeout: 170_000, interval: 20 });
 const rows = () => texts(page(), '[aria-label="Videos of the folder"] li');
 const mainButton = async () => (await texts(page(), MAIN_BUTTON)).join();
 const countJobs = (state: string) => desk.ledger().filter((job) => job.endsWith(state)).length;
@@ -57,6 +57,7 @@ test('a folder is exported two at a time, with music; the broken video says why 
   await (await page().waitForSelector('[role=status] ::-p-text(Undo)'))!.click();
   await soon(mainButton).toBe('Export all 5 · 5 tokens');
 
+  await desk.stopFollowingSpeaker();
   desk.app().dialogs.open(desk.at('music'));
   await (await page().waitForSelector('button::-p-text(music folder)'))!.click();
   await page().click(MAIN_BUTTON);

@@ -12,7 +12,7 @@ const videos: string[] = [];
 for (let i = 0; i <= 2 * VIDEOS; i++)
   videos.push((await spokenFootage({ sentences: INTERVIEW.slice(0, 4), seconds: SECONDS + i / 25 })).path);
 
-const desk = await openExportWindow();
+const desk = await openExportWindow({ usualPriority: true });
 const { page } = desk.app();
 
 /** Seconds from the confirmed dialog to the end of the batch. */

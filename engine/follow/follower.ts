@@ -23,7 +23,7 @@ export type Follower = (frame: Frame, isAcrossCut: boolean) => Promise<Square | 
 /** How alike a patch must be to the latest one, to the last one that was certain, and across a cut. */
 const LEAST_SIMILARITY = { latest: 0.6, certain: 0.3, acrossCut: 0.8 };
 const PATCH_RENEWAL = 0.12;
-// In samples, of which a second has about ten.
+// In samples, of which a second has about eight.
 const RECOGNISE_EVERY = 5;
 const SEARCH_EVERY = 4;
 const ON_FACE_OVERLAP = 0.5;

@@ -3,7 +3,7 @@ import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type FrameRange, readSamples, type Sample } from '../scan/readSamples.ts';
 import { samplingOf } from '../scan/sampling.ts';
 
-/** Video can only be decoded forwards, so it is read in blocks. One of this length holds about 60 MB. */
+/** Video can only be decoded forwards, so it is read in blocks. One of this length holds about 50 MB. */
 const BLOCK_SEC = 8;
 const MOST_BLOCKS = 3;
 

@@ -27,7 +27,7 @@ const FACE_LEVEL = 0.42;
 /** From a face's centre to a little above the hair, in face heights. */
 const HEADROOM = 1;
 /** A pane of a split frame shows head and shoulders, but never enlarges more than a single view does. */
-const PANE = { faces: 3.2, leastOfFrame: 0.5 };
+const PANE = { faces: 3.2, leastFaces: 2.3, leastOfFrame: 0.5 };
 /** A head with its hair, in face heights. */
 const HEAD_WIDTH = 1.2;
 /** The resting zone each way, in crop sides; within these bounds it is smaller for a face that fills the crop. */
@@ -61,8 +61,15 @@ export function createCamera({ width, height }: Pick<Scan, 'width' | 'height'>) 
     across(a, b) + faceHeight(a, b) * HEAD_WIDTH <= single.w * 0.9 &&
     sharedSec(a, b) >= 0.8 * Math.max(a.end - a.start, b.end - b.start);
 
+  /** Ends halfway to the other person where the face leaves room for that, so that nobody shows in both panes. */
+  const paneFor = (own: Sighting, other: Sighting): Size => {
+    const face = faceHeight(own);
+    const wanted = clamp(across(own, other) / SPLIT_RATIO, face * PANE.leastFaces, face * PANE.faces);
+    return sizeFor(SPLIT_RATIO, Math.max(wanted, height * PANE.leastOfFrame));
+  };
+
   const paths = new Map<Sighting, Map<string, Path>>();
-  const lastCentres = new Map<string, { x: number; y: number }>();
+  const lastCorners = new Map<string, { x: number; y: number }>();
 
   const pathOf = (scene: Scene, subjects: readonly Sighting[], { w, h }: Size): Path => {
     const key = `${subjects.map(({ person }) => person)} ${w}`;
@@ -82,13 +89,13 @@ export function createCamera({ width, height }: Pick<Scan, 'width' | 'height'>) 
       const path = cameraPath(
         subject,
         { rest, most: Math.max(rest * 1.5, room) },
-        lastCentres.get(key)?.[name],
+        lastCorners.get(key)?.[name],
       );
       return path.map((at) => roundHalfUp(clamp(at, 0, whole - side)));
     };
     const x = axis('x', w, width, w / 2, (w - spread - faceH) / 2);
     const y = axis('y', h, height, above, above - faceH * HEADROOM);
-    lastCentres.set(key, { x: x.at(-1)!, y: y.at(-1)! });
+    lastCorners.set(key, { x: x.at(-1)!, y: y.at(-1)! });
     known.set(key, { w, h, x, y });
     return { w, h, x, y };
   };
@@ -119,11 +126,10 @@ export function createCamera({ width, height }: Pick<Scan, 'width' | 'height'>) 
     /** The crop of one of a view's actors during a span of the scene. */
     cropOf(scene: Scene, view: View, actor: Actor, span: Span): Omit<ReframeCrop, 'track'> {
       const { sighting } = actor;
-      const pane = sizeFor(
-        SPLIT_RATIO,
-        Math.max(faceHeight(sighting) * PANE.faces, height * PANE.leastOfFrame),
-      );
-      const path = view.actors.length === 2 ? pathOf(scene, [sighting], pane) : singlePath(scene, actor);
+      const other = view.actors.find((one) => one !== actor);
+      const path = other
+        ? pathOf(scene, [sighting], paneFor(sighting, other.sighting))
+        : singlePath(scene, actor);
       const stepAt = (t: number): number =>
         clamp(Math.floor((t - scene.start) / STEP_SEC), 0, path.x.length - 1);
       // The page moves each keyframe of a punch-in onto the face: it needs one wherever the closer crop must move.

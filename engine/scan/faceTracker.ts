@@ -1,3 +1,4 @@
+import { cutOut } from '../faces/cutOut.ts';
 import { joinLikeness, type Likeness } from '../faces/faceDescriptor.ts';
 import type { FaceModels } from '../faces/faceModels.ts';
 import { overlap, type Square } from '../faces/frame.ts';
@@ -26,20 +27,40 @@ interface LiveFace extends Tracklet {
   checks: number;
   missed: number;
   undescribed: number;
+  /** The lower face when the mesh was last fitted to it. */
+  lips: Float32Array | null;
 }
 
-// All periods are in samples, of which a second has about ten.
+// All periods are in samples, of which a second has about eight.
 /** The mesh alone would stay on a hand or a cup that passed the face. */
 const CHECK_EVERY = 5;
-const DESCRIBE_EVERY = { first: 3, later: 40 };
+const DESCRIBE_EVERY = { first: 3, later: 32 };
 const FIRST_DESCRIPTIONS = 4;
-const MOST_MISSED = 8;
+const MOST_MISSED = 6;
 /** Of a crowd only the largest faces are followed. */
 const MOST_FACES = 8;
 /** Below this many pixels the mesh guesses. */
 const LEAST_MESH_SIZE = 24;
 const LEAST_NEW_SCORE = 0.5;
 const SAME_FACE_OVERLAP = 0.6;
+
+/** Lips that talk change some pixels of the lower face by more than this, of 1; a camera's noise doesn't. */
+const LIPS_MOVED = { pixels: 4, by: 0.04 };
+const LIPS_SIDE = 16;
+
+const lipsIn = (sample: Sample, { x, y, size }: Square): Float32Array =>
+  cutOut(
+    sample,
+    { x, y: y + size / 4, angle: 0, step: (size * 0.6) / LIPS_SIDE, width: LIPS_SIDE, height: LIPS_SIDE },
+    0,
+    1,
+  ).slice(LIPS_SIDE ** 2, 2 * LIPS_SIDE ** 2);
+
+/** Listeners often sit so still that measuring them again would only give the mesh's own trembling. */
+const isUnmoved = ({ lips, box }: LiveFace, sample: Sample): boolean =>
+  lips !== null &&
+  lipsIn(sample, box).filter((value, i) => Math.abs(value - lips[i]!) > LIPS_MOVED.by).length <
+    LIPS_MOVED.pixels;
 
 export function createFaceTracker(models: FaceModels): FaceTracker {
   let live: LiveFace[] = [];
@@ -56,6 +77,10 @@ export function createFaceTracker(models: FaceModels): FaceTracker {
 
   /** The mesh carries a face from sample to sample; the detector checks it now and then, and where the mesh fails. */
   const advance = async (face: LiveFace, sample: Sample): Promise<void> => {
+    if (face.likeness && isUnmoved(face, sample)) {
+      face.samples.push({ ...face.samples.at(-1)!, frame: sample.frame });
+      return;
+    }
     const meshAt = (place: Square) => (place.size >= LEAST_MESH_SIZE ? models.fitMesh(sample, place) : null);
     const hadMesh = face.samples.at(-1)?.mouth !== null;
     let shape = hadMesh ? await meshAt(face.box) : null;
@@ -72,6 +97,7 @@ export function createFaceTracker(models: FaceModels): FaceTracker {
       } else if (face.unchecked >= CHECK_EVERY + MOST_MISSED) box = undefined;
     }
     face.missed = box ? 0 : face.missed + 1;
+    face.lips = box && shape ? lipsIn(sample, box) : null;
     if (!box) return;
     face.box = box;
     face.samples.push({
@@ -98,7 +124,7 @@ export function createFaceTracker(models: FaceModels): FaceTracker {
       const box = await models.findNear(sample, seen);
       if (!box || box.score < LEAST_NEW_SCORE) continue;
       const counts = { unchecked: 0, checks: 1, missed: 0, undescribed: 0 };
-      const face = { samples: [], score: box.score, likeness: null, box, ...counts };
+      const face = { samples: [], score: box.score, likeness: null, lips: null, box, ...counts };
       await advance(face, sample);
       live.push(face);
     }

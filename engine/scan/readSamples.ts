@@ -68,24 +68,43 @@ export async function readSamples(
   const takeThumbnail = pictureReader(THUMBNAIL.width * THUMBNAIL.height, finder.add);
 
   const input = pictureInput(source, first / fps);
-  const frames = [
-    ...input.filters,
-    `fps=${rate.num}/${rate.den}:start_time=0`,
-    `trim=end_frame=${to + margin - first}`,
-  ];
+  // The quick way skips too many pixels of anything larger than 1080p.
+  const isSlight = source.media.video.height <= 2.5 * height;
+  const shrink = `scale=${width}:${height}:flags=${isSlight ? 'fast_bilinear' : 'area'}:out_range=tv`;
+  const frames = [`fps=${rate.num}/${rate.den}:start_time=0`, `trim=end_frame=${to + margin - first}`];
   const graph = [
     `[0:${source.media.video.index}]${frames.join(',')},split[all][some]`,
     // Picking pixels is nearly free; the mean of nine of them takes most of the noise away.
     `[all]scale=${THUMBNAIL.width * 3}:${THUMBNAIL.height * 3}:flags=neighbor,` +
       `scale=${THUMBNAIL.width}:${THUMBNAIL.height}:flags=area,format=gray[thumbnails]`,
     `[some]select='between(n,${firstSample - first},${to - 1 - first})*not(mod(n+${first},${every}))',` +
-      `scale=${width}:${height}:flags=area:out_range=tv,format=yuv420p[samples]`,
+      `${[...input.filters, shrink].join(',')},format=yuv420p[samples]`,
   ];
   const raw = ['-fps_mode', 'passthrough', '-threads', '1', '-f', 'rawvideo'];
   await ffmpeg.run(
     [
-      ...[...input.args, '-filter_complex_threads', '1', '-filter_complex', graph.join(';')],
-      ...['-map', '[thumbnails]', ...raw, 'pipe:4', '-map', '[samples]', ...raw, 'pipe:1'],
+      // Smoothing the blocks of frames that no other is built on takes a tenth of the time, and is lost in shrinking.
+      ...[
+        '-skip_loop_filter',
+        'noref',
+        ...input.args,
+        '-filter_complex_threads',
+        '1',
+        '-filter_complex',
+        graph.join(';'),
+      ],
+      ...[
+        '-map',
+        '[thumbnails]',
+        ...raw,
+        'pipe:4',
+        '-map',
+        '[samples]',
+        ...raw,
+        '-avioflags',
+        'direct',
+        'pipe:1',
+      ],
     ],
     {
       signal,

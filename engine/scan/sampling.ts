@@ -13,10 +13,10 @@ export interface Sampling {
   height: number;
 }
 
-/** People say about five syllables a second; with fewer samples than twice that, a talking mouth can seem still. */
-const SAMPLES_PER_SEC = 10;
+/** People say four or five syllables a second; with much fewer samples than this, a talking mouth can seem still. */
+const SAMPLES_PER_SEC = 8;
 /** Enough for the lips of a face that fills a tenth of the picture's height. */
-const LONG_SIDE = 960;
+const LONG_SIDE = 768;
 
 /** The picture's size as it is shown, in square pixels. */
 export const shownSize = ({ width, height, pixelAspect }: VideoFacts) => ({

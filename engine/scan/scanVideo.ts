@@ -8,7 +8,7 @@ import { linkPeople } from './linkPeople.ts';
 import { type FrameRange, readSamples } from './readSamples.ts';
 import { samplingOf, shownSize } from './sampling.ts';
 import type { Scan } from './scan.ts';
-import { startTracker } from './startTracker.ts';
+import { startTrackerThread } from './trackerThread.ts';
 
 export interface ScanOptions {
   ffmpeg: Ffmpeg;
@@ -17,12 +17,13 @@ export interface ScanOptions {
   onProgress?: (done: number) => void;
 }
 
-/** Each part costs a seek, and each thread the loading of the models: less than this is not worth one. */
-const SHORTEST_PART_SEC = 12;
+/** Each part costs a seek: less than this is not worth one. */
+const SHORTEST_PART_SEC = 8;
 /** A longer part would keep the other threads waiting at the end. */
 const LONGEST_PART_SEC = 120;
-/** Each thread holds its own models and its own decoder, about 200 MB together. */
-const MOST_THREADS = 8;
+/** Tracking takes about a third of the time of decoding, and each of its threads 150 MB and half a second to start. */
+const DECODERS_PER_TRACKER = 3;
+const MOST_DECODERS = 9;
 
 const framesIn = (ranges: readonly FrameRange[]): number =>
   ranges.reduce((sum, { from, to }) => sum + to - from, 0);
@@ -47,8 +48,8 @@ function shotsOf(spans: readonly Span[], cuts: readonly number[]): Span[] {
 
 /**
  * Looks at stretches of a video, in source seconds, decoding them once.
- * 1. The stretches are divided into parts. For each part one ffmpeg yields the cuts and ten pictures a second.
- * 2. A tracker in its own thread finds the faces in those pictures, follows them and measures their mouths.
+ * 1. The stretches are divided into parts. For each part one ffmpeg yields the cuts and eight pictures a second.
+ * 2. A tracker in another thread finds the faces in those pictures, follows them and measures their mouths.
  * 3. `linkPeople` joins what all parts saw into people.
  */
 export async function scanVideo(
@@ -67,31 +68,32 @@ export async function scanVideo(
     }))
     .filter(({ from, to }) => to > from);
   const total = framesIn(ranges);
-  const lanes = Math.min(threads, MOST_THREADS, Math.ceil(total / fps / SHORTEST_PART_SEC));
+  const lanes = Math.min(threads, MOST_DECODERS, Math.ceil(total / fps / SHORTEST_PART_SEC));
   const waiting = partsOf(ranges, lanes, fps);
 
   const cutFrames: number[] = [];
   const tracklets: Tracklet[] = [];
   let seen = 0;
   const percent = (): number => Math.min(100, Math.floor((seen / total) * 100));
-  const lane = async (signal: AbortSignal): Promise<void> => {
-    const tracker = startTracker();
-    try {
-      for (let part = waiting.shift(); part; part = waiting.shift()) {
-        const cuts = await readSamples(source, part, { ffmpeg, signal }, (sample) => {
-          const before = percent();
-          seen += every;
-          if (percent() > before) onProgress?.(percent() / 100);
-          return tracker.see(sample);
-        });
-        cutFrames.push(...cuts);
-        tracklets.push(...(await tracker.finish()));
-      }
-    } finally {
-      await tracker.stop();
+  const trackers = Array.from({ length: Math.ceil(lanes / DECODERS_PER_TRACKER) }, startTrackerThread);
+  const scanParts = (lane: number) => async (signal: AbortSignal) => {
+    const tracker = trackers[lane % trackers.length]!;
+    for (let part = waiting.shift(); part; part = waiting.shift()) {
+      const cuts = await readSamples(source, part, { ffmpeg, signal }, (sample) => {
+        const before = percent();
+        seen += every;
+        if (percent() > before) onProgress?.(percent() / 100);
+        return tracker.see(lane, sample);
+      });
+      cutFrames.push(...cuts);
+      tracklets.push(...(await tracker.finish(lane)));
     }
   };
-  await together(Array.from({ length: Math.min(lanes, waiting.length) }, () => lane));
+  try {
+    await together(Array.from({ length: lanes }, (_, lane) => scanParts(lane)));
+  } finally {
+    await Promise.all(trackers.map((tracker) => tracker.stop()));
+  }
 
   const cuts = cutFrames.sort((a, b) => a - b).map((frame) => roundMs(frame / fps));
   const shots = shotsOf(spans, cuts);

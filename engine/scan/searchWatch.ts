@@ -11,8 +11,8 @@ export interface SearchWatch {
   forget(): void;
 }
 
-/** In samples, of which a second has about ten: while the picture keeps changing, with and without faces, and else. */
-const SEARCH_EVERY = { withFaces: 12, withoutFaces: 6, still: 50 };
+/** In samples, of which a second has about eight: while the picture keeps changing, with and without faces, and else. */
+const SEARCH_EVERY = { withFaces: 10, withoutFaces: 5, still: 40 };
 /** So many searches can be saved up in a calm picture, and be made at once when something happens. */
 const MOST_SAVED = 3;
 const GLIMPSE_SIDE = 48;

@@ -1,10 +1,17 @@
 import { parentPort } from 'node:worker_threads';
 import { faceModels } from '../faces/faceModels.ts';
-import { createFaceTracker } from './faceTracker.ts';
-import type { Sample } from './readSamples.ts';
+import { createFaceTracker, type FaceTracker } from './faceTracker.ts';
+import type { TrackerMessage } from './trackerThread.ts';
 
-// The other end of `startTracker`. It sends one message at a time and waits for the answer.
-const tracker = createFaceTracker(await faceModels());
-parentPort!.on('message', async (sample: Sample | 'finish') => {
-  parentPort!.postMessage(sample === 'finish' ? tracker.finish() : await tracker.see(sample));
+// The other end of `startTrackerThread`: answers every message, one after another.
+const models = await faceModels();
+const trackers = new Map<number, FaceTracker>();
+let latest = Promise.resolve();
+
+parentPort!.on('message', ({ lane, sample }: TrackerMessage) => {
+  latest = latest.then(async () => {
+    const tracker = trackers.get(lane) ?? createFaceTracker(models);
+    trackers.set(lane, tracker);
+    parentPort!.postMessage(sample ? await tracker.see(sample) : tracker.finish());
+  });
 });

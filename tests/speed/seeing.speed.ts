@@ -242,7 +242,7 @@ async function faces(opencv: string): Promise<void> {
 try {
   const opencv = join(await debianFiles('opencv-doc'), 'usr/share/doc/opencv-doc');
   await twoTalkers('two talkers', [4, 3, 5.5, 2.5, 3, 6, 2.2, 3.8], 0.6);
-  await twoTalkers('two small talkers', [3, 5, 2.5, 4, 6, 3.5], 0.25);
+  await twoTalkers('two small talkers', [3, 5, 2.5, 4, 6, 3.5], 0.17);
   await twoTalkers('a quick exchange', [4, 3, 1, 1.2, 0.9, 1.1, 4.8, 4], 0.6);
   await twoTalkers('a listener who chews', [4, 3, 5.5, 2.5, 3, 4], 0.6, true);
   await onePerson('seated, looking about', { who: 'headset', size: 0.6, x: 0.4 }, 16);

@@ -25,7 +25,7 @@ const SHORTEST_SPLIT_SEC = 1.6;
 /** A split frame stays through a single view shorter than this. */
 const SPLIT_GAP_SEC = 2;
 /** Without labels: two mouths that both move this much, for this long, talk at once or in turns too quick to tell. */
-const BOTH_TALK = { activity: 0.4, sec: 2.5 };
+const BOTH_TALK = { activity: 0.5, sec: 2.5 };
 
 export const isSameView = (a: View, b: View): boolean =>
   a.punch === b.punch &&
@@ -60,13 +60,15 @@ function crosstalk(
 ): Run<View>[] {
   const lasting = new Map(
     scene.actors.map((actor) => {
-      const capped = actor.activity.map((value) => Math.min(1, value ?? 0));
+      const capped = actor.activity.map((value, step) =>
+        scene.heard[step]!.kind === 'aside' ? 0 : Math.min(1, value ?? 0),
+      );
       return [actor, movingMean(capped, stepsIn(BOTH_TALK.sec / 2))];
     }),
   );
   const both = scene.heard.map(({ kind, voices }, step): View & { sec: number } => {
     const talker = talkers[step]!;
-    const isLabelled = voices.some((voice) => bindings.has(voice));
+    const isLabelled = kind === 'pause' ? bindings.size > 0 : voices.some((voice) => bindings.has(voice));
     const talks = (actor: Actor): boolean =>
       isLabelled
         ? kind === 'speech' && voices.some((voice) => isVoiceOf(voice, actor, bindings))

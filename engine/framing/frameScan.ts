@@ -11,6 +11,7 @@ import type { Scan } from '../scan/scan.ts';
 import { bindVoices } from './bindVoices.ts';
 import { createCamera } from './camera.ts';
 import { chooseViews, DEFAULT_PACE, isSameView, splitOf, type View } from './chooseViews.ts';
+import { divideCrowdedShots } from './divideCrowdedShots.ts';
 import { createPunchIns } from './punchIns.ts';
 import { type Actor, scenesOf } from './scene.ts';
 import { runsOf, STEP_SEC } from './steps.ts';
@@ -37,9 +38,10 @@ const WHOLE_SHOT: View = { actors: [] };
  * 4. The camera gives each view its crops.
  */
 export function frameScan(
-  scan: Scan,
+  seen: Scan,
   { words, speakerParts = [], maxPeople, rhythm }: FramingWish,
 ): ReframeTimeline {
+  const scan = divideCrowdedShots(seen);
   const { width, height } = scan;
   const scenes = scenesOf(scan, words, speakerParts, maxPeople);
   const bindings = bindVoices(scenes);
@@ -91,9 +93,7 @@ export function frameScan(
 
   // Of a label that several parts use, the part that says the most comes last and stays.
   const bound = [...bindings].sort(([, a], [, b]) => a.steps - b.steps);
-  const heard = words.filter(({ start, end }) =>
-    scan.shots.some((shot) => end > shot.start && start < shot.end),
-  );
+  const heard = words.filter(({ start, end }) => end > segments[0]!.start && start < segments.at(-1)!.end);
   return {
     version: 1,
     width,

@@ -54,7 +54,7 @@ test('"reframe" shows who talks, cuts with the source and follows a walk, and le
   const { result, stderr } = await seeingPass(
     'reframe',
     { input, trim: { start: 0.5, end: 99 } },
-    { env: { HOME: home } },
+    { HOME: home },
   );
   expect(result.segments.map(({ start }) => start)).toEqual([0.5, expect.closeTo(3, 0), 6, 8, 9]);
   expect(shownShare(result, 0.5, 8)).toBeGreaterThan(0.93);

@@ -69,10 +69,8 @@ export function createFaceTracker(models: FaceModels): FaceTracker {
 
   const endWhere = (test: (face: LiveFace) => boolean): void => {
     const ending = live.filter(test);
-    if (ending.length === 0) return;
     ended.push(...ending);
     live = live.filter((face) => !ending.includes(face));
-    watch.noteLoss();
   };
 
   /** The mesh carries a face from sample to sample; the detector checks it now and then, and where the mesh fails. */

@@ -5,8 +5,6 @@ import type { Frame, Square } from '../faces/frame.ts';
 export interface SearchWatch {
   /** Ask once for each sample, and search when it says so. */
   isSearchDue(frame: Frame, followed: readonly Square[]): boolean;
-  /** A face was lost: it may be somewhere else, though nothing seems to have changed. */
-  noteLoss(): void;
   /** The next sample has nothing to do with the last. */
   forget(): void;
 }
@@ -15,6 +13,8 @@ export interface SearchWatch {
 const SEARCH_EVERY = { withFaces: 10, withoutFaces: 5, still: 40 };
 /** So many searches can be saved up in a calm picture, and be made at once when something happens. */
 const MOST_SAVED = 3;
+/** A change after this many calm samples is always searched: a tile of a call or a new slide appears without a cut. */
+const CALM_SAMPLES = 3;
 const GLIMPSE_SIDE = 48;
 /** A small face changes this many pixels of a glimpse, each by this much of the way from black to white. */
 const CHANGE = { pixels: 3, by: 0.12 };
@@ -23,14 +23,15 @@ const BODY = { beside: 1.3, above: 1 };
 
 export function createSearchWatch(): SearchWatch {
   let searched: Float32Array | null = null;
-  let [sinceSearch, saved, hasLost] = [0, 0, false];
+  let previous: Float32Array | null = null;
+  let [sinceSearch, calmFor, saved] = [0, 0, 0];
 
   return {
     isSearchDue(frame, followed) {
       const step = Math.max(frame.width, frame.height) / GLIMPSE_SIDE;
       const [width, height] = [Math.ceil(frame.width / step), Math.ceil(frame.height / step)];
       const view = { x: frame.width / 2, y: frame.height / 2, angle: 0, step, width, height };
-      const glimpse = cutOut(frame, view, 0, 1);
+      const glimpse = cutOut(frame, view, 0, 1).slice();
       const hasChanged = (before: Float32Array): boolean => {
         const area = width * height;
         let changed = 0;
@@ -46,19 +47,19 @@ export function createSearchWatch(): SearchWatch {
         return false;
       };
 
+      const hasMoved = previous !== null && hasChanged(previous);
+      const isSudden = hasMoved && calmFor >= CALM_SAMPLES;
+      [previous, calmFor] = [glimpse, hasMoved ? 0 : calmFor + 1];
       sinceSearch += 1;
       saved = Math.min(
         MOST_SAVED,
         saved + 1 / SEARCH_EVERY[followed.length > 0 ? 'withFaces' : 'withoutFaces'],
       );
       if (!searched) saved = MOST_SAVED / 2;
-      else if (saved >= 1 && sinceSearch > 1 && (hasLost || hasChanged(searched))) saved -= 1;
-      else if (sinceSearch < SEARCH_EVERY.still) return false;
-      [searched, sinceSearch, hasLost] = [glimpse.slice(), 0, false];
+      else if (saved >= 1 && sinceSearch > 1 && hasChanged(searched)) saved -= 1;
+      else if (!isSudden && sinceSearch < SEARCH_EVERY.still) return false;
+      [searched, sinceSearch] = [glimpse, 0];
       return true;
-    },
-    noteLoss() {
-      hasLost = true;
     },
     forget() {
       searched = null;

@@ -4,33 +4,29 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { probeSource } from '../../engine/compose/plan/probeSource.ts';
+import { createFfmpeg } from '../../engine/ffmpeg/ffmpeg.ts';
 import { builtFile } from '../../engine/neural/builtFile.ts';
-import type { PassTiming } from '../../engine/protocol/passTimer.ts';
+import { createPassTimer, type PassTiming } from '../../engine/protocol/passTimer.ts';
+import { scanVideo } from '../../engine/scan/scanVideo.ts';
 import { cropAt } from '../../shared/framing/rectAt.ts';
 import type { FaceSample, ReframeTimeline } from '../../shared/records/framing.ts';
 import type { Span } from '../../shared/records/time.ts';
 import type { PreviewWord } from '../../shared/records/words.ts';
 
-export interface SeeingOptions {
-  env?: NodeJS.ProcessEnv;
-  /** A program that starts the engine, with its arguments. */
-  through?: string[];
-}
-
 /** Runs "reframe", "facescan" or "follow" in the built engine, and reads its result. */
 export async function seeingPass<T = ReframeTimeline>(
   pass: string,
   job: object,
-  { env, through = [] }: SeeingOptions = {},
+  env: NodeJS.ProcessEnv = {},
 ) {
   const folder = await mkdtemp(join(tmpdir(), 'lumvex-test-'));
   try {
     await writeFile(join(folder, 'job.json'), JSON.stringify({ mode: 'edit', ...job }));
-    const [command, ...args] = [
-      ...[...through, process.execPath, builtFile('lumvex-engine/engine.mjs')],
-      ...['--job', join(folder, 'job.json'), '--pass', pass, '--workdir', folder],
-    ];
-    const child = spawn(command!, args, { env: { PATH: process.env.PATH, LUMVEX_THREADS: '2', ...env } });
+    const args = ['--job', join(folder, 'job.json'), '--pass', pass, '--workdir', folder];
+    const child = spawn(process.execPath, [builtFile('lumvex-engine/engine.mjs'), ...args], {
+      env: { PATH: process.env.PATH, LUMVEX_THREADS: '2', ...env },
+    });
     const [lines, stderr] = await Promise.all([text(child.stdout), text(child.stderr), once(child, 'close')]);
     const last = JSON.parse(lines.trim().split('\n').at(-1) || '{}');
     if (last.type !== 'done') throw new Error(`${last.message}\n${stderr}`);
@@ -42,6 +38,17 @@ export async function seeingPass<T = ReframeTimeline>(
   } finally {
     await rm(folder, { recursive: true, force: true });
   }
+}
+
+/** The scan of a whole file, in this process. */
+export async function scanOf(path: string) {
+  const ffmpeg = createFfmpeg({
+    engineHome: '/nowhere',
+    signal: new AbortController().signal,
+    timer: createPassTimer('scan'),
+  });
+  const source = await probeSource(path, ffmpeg);
+  return scanVideo(source, [{ start: 0, end: source.media.durationSec }], { ffmpeg, threads: 2 });
 }
 
 /** Three words a second through each speaker's turns; the speaker's index is the label. */

@@ -55,7 +55,7 @@ async function measure(input: string) {
   const notePeak = `process.on('exit',()=>fs.writeFileSync('${peakFile}',''+process.resourceUsage().maxRSS))`;
   const preload = `data:text/javascript,${encodeURIComponent(`import fs from 'node:fs';${notePeak}`).replaceAll("'", '%27')}`;
   const env = { LUMVEX_THREADS: `${threads}`, NODE_OPTIONS: `--import=${preload}` };
-  const { timing } = await seeingPass('reframe', { input }, { env });
+  const { timing } = await seeingPass('reframe', { input }, env);
   const decoders = timing.ffmpeg.utime_s + timing.ffmpeg.stime_s;
   return {
     wall: timing.wall_s,

@@ -1,20 +1,19 @@
-// How well the engine frames real people, and finds cuts and faces. SEEING_KEEP names a folder for the exports.
-import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
-import { gunzipSync } from 'node:zlib';
-import { probeSource } from '../../engine/compose/plan/probeSource.ts';
-import { createFfmpeg } from '../../engine/ffmpeg/ffmpeg.ts';
-import { createPassTimer } from '../../engine/protocol/passTimer.ts';
-import { scanVideo } from '../../engine/scan/scanVideo.ts';
+import { join } from 'node:path';
 import { lockTimeline } from '../../shared/framing/lockTimeline.ts';
 import type { FaceSample, ReframeTimeline } from '../../shared/records/framing.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { exportPasses } from '../drivers/exportPasses.ts';
 import { renderJobOf } from '../drivers/renderJobOf.ts';
-import { cropsAt, isShown, seeingPass, shareOfFrames, wordsOfTurns } from '../drivers/seeingPasses.ts';
+import {
+  cropsAt,
+  isShown,
+  scanOf,
+  seeingPass,
+  shareOfFrames,
+  wordsOfTurns,
+} from '../drivers/seeingPasses.ts';
 import { debianFiles } from '../fixtures/debianFiles.ts';
 import { type Film, faceOf, type Person, realPeople, type Shot } from '../fixtures/realPeople.ts';
 
@@ -22,16 +21,6 @@ const scratch = mkdtempSync(join(tmpdir(), 'seeing-'));
 const percent = (share: number): string => `${(share * 100).toFixed(1)} %`;
 const filmOf = (...shots: Shot[]): Film => ({ width: 1920, height: 1080, shots });
 const reframe = async (input: string, more = {}) => (await seeingPass('reframe', { input, ...more })).result;
-const ffmpeg = createFfmpeg({
-  engineHome: '/nowhere',
-  signal: new AbortController().signal,
-  timer: createPassTimer(''),
-});
-
-async function scan(path: string) {
-  const source = await probeSource(path, ffmpeg);
-  return scanVideo(source, [{ start: 0, end: source.media.durationSec }], { ffmpeg, threads: 2 });
-}
 
 async function keep(name: string, input: string, reframeTimeline: ReframeTimeline): Promise<void> {
   const outputDir = process.env.SEEING_KEEP;
@@ -77,7 +66,7 @@ async function twoTalkers(
   const env = { LUMVEX_RESTYLE_CACHE: scratch };
   console.log(`${name}: the talker is in the crop`);
   for (const [given, words] of Object.entries(transcripts)) {
-    const { result } = await seeingPass('reframe', { input, words }, { env });
+    const { result } = await seeingPass('reframe', { input, words }, env);
     const shown = shareOfFrames(seconds, (t) => isShown(result, faceOf(talkerAt(t), t, film)));
     const split = shareOfFrames(seconds, (t) => cropsAt(result, t).length === 2);
     console.log(
@@ -112,7 +101,7 @@ async function withCuts(
   const result = await reframe(input);
   const shown = (timeline: ReframeTimeline) =>
     percent(shareOfFrames(seconds, (t) => isShown(timeline, { ...faceAt(t), t })));
-  const seen = await scan(input);
+  const seen = await scanOf(input);
   const hits = cuts.filter((cut) => seen.cuts.some((found) => Math.abs(found - cut) < 0.02)).length;
   const people = new Set(seen.sightings.map(({ person }) => person)).size;
   console.log(
@@ -152,93 +141,6 @@ async function footageWithCuts(opencv: string): Promise<void> {
   );
 }
 
-/** Each picture for half a second in 1080p; answers what the scan saw in each. */
-async function scanStills(stills: { file: string; filter: string }[]) {
-  const video = join(scratch, 'stills.mp4');
-  stills.forEach(({ file, filter }, i) => {
-    const fitted = `${filter},pad=1920:1080:${(i * 37) % 100}*(ow-iw)/100:(oh-ih)/2:gray`;
-    execFileSync('ffmpeg', [
-      '-v',
-      'error',
-      '-y',
-      '-i',
-      file,
-      '-vf',
-      fitted,
-      '-pix_fmt',
-      'yuvj420p',
-      '-q:v',
-      '2',
-      join(scratch, `${i}.jpg`),
-    ]);
-  });
-  const encoding = [
-    '-vf',
-    'fps=10',
-    '-frames:v',
-    `${stills.length * 5}`,
-    '-preset',
-    'ultrafast',
-    '-pix_fmt',
-    'yuv420p',
-  ];
-  execFileSync('ffmpeg', [
-    '-v',
-    'error',
-    '-y',
-    '-framerate',
-    '2',
-    '-i',
-    join(scratch, '%d.jpg'),
-    ...encoding,
-    video,
-  ]);
-  const samples = (await scan(video)).sightings.flatMap((sighting) => sighting.samples);
-  return stills.map((_, i) => samples.filter(({ t }) => Math.abs(t - (i / 2 + 0.2)) < 0.01));
-}
-
-/** Every face of the sample photos, a third of them turned or lowered: photo, then centre and height in its pixels. */
-const FACES = (
-  '1 480 490 200,1 1560 340 170,1 930 550 200,2 1530 280 220,2 990 350 200,2 410 280 200,3 680 470 240,' +
-  '3 1170 380 260,3 1600 450 240,4 740 200 170,4 1050 310 190,4 1350 280 170,4 350 330 190,5 870 230 190,' +
-  '5 1190 330 190,5 1480 530 240,5 470 1040 250,5 710 550 200,6 1280 460 250,6 370 630 240,6 1580 420 260,6 750 490 270'
-)
-  .split(',')
-  .map((face) => face.split(' ').map(Number) as [number, number, number, number]);
-
-async function faces(opencv: string): Promise<void> {
-  const photos = join(dirname(createRequire(import.meta.url).resolve('@vladmandic/face-api')), '../demo');
-  for (const pixels of [70, 120, 250, 500]) {
-    const stills = FACES.map(([photo, x, y, h]) => ({
-      file: join(photos, `sample${photo}.jpg`),
-      filter: `crop=${h * 2}:${h * 2}:${x - h}:${y - h},scale=${pixels * 2}:${pixels * 2}`,
-    }));
-    const found = (await scanStills(stills)).filter((seen) =>
-      seen.some(({ h }) => Math.abs(Math.log2((h * 1080) / pixels)) < 0.5),
-    );
-    console.log(`faces of ${pixels} px: ${found.length} of ${stills.length} found`);
-  }
-  const names =
-    'aero1 aero3 aloeL apple baboon board building butterfly fruits home leuvenA orange squirrel_cls starry_night stuff';
-  const stills = names.split(' ').map((name) => ({
-    file: join(opencv, `examples/data/${name}.jpg`),
-    filter: 'scale=1920:1080:force_original_aspect_ratio=decrease:force_divisible_by=2',
-  }));
-  console.log(
-    `false faces in ${(await scanStills(stills)).filter((seen) => seen.length > 0).length} of ${stills.length} photos without one`,
-  );
-  for (const name of ['examples/data/tree.avi', 'opencv4/html/box.mp4.gz', 'opencv4/html/cup.mp4.gz']) {
-    const video = join(scratch, 'faceless');
-    const bytes = readFileSync(join(opencv, name));
-    writeFileSync(video, name.endsWith('.gz') ? gunzipSync(bytes) : bytes);
-    const { sightings, shots, cuts } = await scan(video);
-    const share = shareOfFrames(shots.at(-1)!.end, (t) =>
-      sightings.some(({ start, end }) => t >= start && t < end),
-    );
-    console.log(`${name}: false faces in ${percent(share)} of the frames, ${cuts.length} false cuts`);
-  }
-}
-
 try {
   const opencv = join(await debianFiles('opencv-doc'), 'usr/share/doc/opencv-doc');
   await twoTalkers('two talkers', [4, 3, 5.5, 2.5, 3, 6, 2.2, 3.8], 0.6);
@@ -259,7 +161,6 @@ try {
   ];
   await onePerson('walking', { who: 'headset', size: 0.5, x: route }, 26);
   await footageWithCuts(opencv);
-  await faces(opencv);
 } finally {
   rmSync(scratch, { recursive: true, force: true });
 }

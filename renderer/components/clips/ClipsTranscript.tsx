@@ -1,10 +1,9 @@
-import { useMemo } from 'react';
 import { readFailure } from '../../lib/runs/readFailure.ts';
-import { wordsInClip } from '../../lib/words/clipWords.ts';
 import { clipsPlayback, seekClips } from '../../store/clips/clipsPlayback.ts';
 import type { ClipsFields } from '../../store/clips/clipsState.ts';
 import { selectedOf } from '../../store/clips/selectors.ts';
 import { useClips } from '../../store/clips/useClips.ts';
+import { useSelectedWords } from '../../store/clips/useSelectedWords.ts';
 import { TranscriptEmpty } from '../transcript/TranscriptEmpty.tsx';
 import { TranscriptPanel } from '../transcript/TranscriptPanel.tsx';
 
@@ -23,10 +22,10 @@ function whyNoWords(state: ClipsFields): string {
 
 /** The words of the selected highlight. Their edits belong to the recording, so overlapping clips share them. */
 export function ClipsTranscript() {
-  const all = useClips((state) => state.words);
   const edits = useClips((state) => state.wordEdits);
-  const { id, start = 0, end = 0 } = useClips(selectedOf) ?? {};
-  const words = useMemo(() => wordsInClip(all, start, end), [all, start, end]);
+  const id = useClips((state) => state.selectedId);
+  const start = useClips((state) => selectedOf(state)?.start);
+  const words = useSelectedWords();
   const emptyText = useClips(whyNoWords);
   if (words.length === 0) return <TranscriptEmpty text={emptyText} />;
   return (

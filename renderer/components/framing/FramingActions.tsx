@@ -9,6 +9,7 @@ import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { editLayout } from '../../store/framing/editLayout.ts';
 import { useLayoutDoc } from '../../store/framing/useLayoutDoc.ts';
 import { Button } from '../controls/Button.tsx';
+import { changeFromHere } from './changeFromHere.ts';
 import type { LayoutBoxesProps } from './layoutBoxesProps.ts';
 
 interface FramingActionsProps extends LayoutBoxesProps {
@@ -30,11 +31,6 @@ export function FramingActions(props: FramingActionsProps) {
   const isSingle = layout === 'single';
   const follows = !!regions[0] && isAuto(regions[0]);
 
-  const fromHere = (label: string, operation: typeof addSpeakerFrom) => () =>
-    editLayout(layoutKey, label, (doc) =>
-      operation(doc, actionTime(getPlayhead()), doc.sourceWidth, doc.sourceHeight),
-    );
-
   const toggleFollow = () =>
     editLayout(layoutKey, follows ? UNDO_LABEL.framingManual : UNDO_LABEL.framingFollow, (doc) =>
       setRegionFollow(doc, entry.draft, segmentIndex, 0, actionTime(getPlayhead()), !follows),
@@ -45,7 +41,9 @@ export function FramingActions(props: FramingActionsProps) {
       {isSingle && (
         <Button
           title="Show two people, one above the other, from here to the end of the clip"
-          onClick={fromHere(undoLabels.add ?? UNDO_LABEL.framingSpeakerAdd, addSpeakerFrom)}
+          onClick={() =>
+            changeFromHere(props, undoLabels.add ?? UNDO_LABEL.framingSpeakerAdd, addSpeakerFrom)
+          }
         >
           {labels.twoPeople ?? 'Show 2 people'}
         </Button>
@@ -53,7 +51,7 @@ export function FramingActions(props: FramingActionsProps) {
       {isSingle && !props.hideSwitch && (
         <Button
           title="Follow the other person instead, from here to the end of the clip"
-          onClick={fromHere(undoLabels.swap ?? UNDO_LABEL.framingSwap, swapSpeakerFrom)}
+          onClick={() => changeFromHere(props, undoLabels.swap ?? UNDO_LABEL.framingSwap, swapSpeakerFrom)}
         >
           Switch person
         </Button>

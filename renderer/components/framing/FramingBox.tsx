@@ -117,7 +117,9 @@ export function FramingBox({
       onPointerDown={move}
       onKeyDown={onKeyDown}
     >
-      <span className={styles.label}>{label}</span>
+      <span className={styles.label} data-slot={region.slot}>
+        {label}
+      </span>
       <i className={styles.corner} title="Drag to zoom" onPointerDown={zoom} />
       {onRemove && (
         <button

@@ -5,11 +5,11 @@ import { removeSpeakerFrom } from '../../lib/framing/peopleOnScreen.ts';
 import { segmentIndexAt } from '../../lib/framing/segments.ts';
 import { paneLabel, speakerColor, speakerLabel } from '../../lib/framing/speakerColors.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
-import { editLayout } from '../../store/framing/editLayout.ts';
 import { useLayoutDoc } from '../../store/framing/useLayoutDoc.ts';
 import { markHintSeen, useHint } from '../../store/shell/rememberedFlags.ts';
 import { Button } from '../controls/Button.tsx';
 import { useSize } from '../controls/useSize.ts';
+import { changeFromHere } from './changeFromHere.ts';
 import { FramingActions } from './FramingActions.tsx';
 import { FramingBox } from './FramingBox.tsx';
 import styles from './LayoutBoxes.module.css';
@@ -36,8 +36,8 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
   const picture = contentRect(width, height, doc.sourceWidth, doc.sourceHeight);
 
   const remove = (slot: number) =>
-    editLayout(layoutKey, props.undoLabels?.remove ?? UNDO_LABEL.framingSpeakerRemove, (now) =>
-      removeSpeakerFrom(now, actionTime(getPlayhead()), slot, now.sourceWidth, now.sourceHeight),
+    changeFromHere(props, props.undoLabels?.remove ?? UNDO_LABEL.framingSpeakerRemove, (now, t, ...size) =>
+      removeSpeakerFrom(now, t, slot, ...size),
     );
 
   const addAt = (press: PointerEvent) => {

@@ -8,6 +8,9 @@ const SEEK_BEYOND_SEC = 1;
 /** What the playing element covers while the other one seeks. */
 const SEEK_LEAD_SEC = 0.25;
 
+/** From this close to the old element's end on, less and less precision will do. */
+const HURRY_SEC = 2;
+
 interface Handover {
   /** Where a player that is at rest should stand; that may lie beyond the old element's end. */
   restSec(): number;
@@ -45,6 +48,7 @@ export function takeOverPlayback(
   }
 
   let seenSec: number | null = null;
+  let tolerance = IN_STEP_SEC;
   function catchUp(): void {
     const behind = old.currentTime - next.currentTime;
     const isMoving = seenSec !== null && next.currentTime > seenSec;
@@ -53,8 +57,12 @@ export function takeOverPlayback(
       next.currentTime = old.currentTime + SEEK_LEAD_SEC;
       seenSec = null;
     } else if (next.paused) play();
-    else if (isMoving && Math.abs(behind) <= IN_STEP_SEC) finish(true);
-    else next.playbackRate = old.playbackRate * clamp(1 + behind * 4, 0.5, 2);
+    else if (isMoving && Math.abs(behind) <= tolerance) finish(true);
+    else {
+      next.playbackRate = old.playbackRate * clamp(1 + behind * 3, 0.5, 2);
+      // A busy machine may never get them in step, and a small jump is better than the old one running out.
+      tolerance = IN_STEP_SEC + Math.max(0, HURRY_SEC - (old.duration - old.currentTime)) / 4;
+    }
   }
 
   // Not on animation frames: a covered window draws none, and plays on all the same.

@@ -8,18 +8,21 @@ import { useOnsetEnvelope } from '../captions/useOnsetEnvelope.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { selectedOf } from './selectors.ts';
 import { useClips } from './useClips.ts';
+import { useSelectedWords } from './useSelectedWords.ts';
+
+/** The words are those of the highlight already. */
+const ALL_TIME = { start: -Infinity, end: Infinity };
 
 /** The caption phrases of the selected highlight, in source seconds. */
 export function useClipsCaptions(): readonly CaptionPhrase[] {
-  const words = useClips((state) => state.words);
+  const words = useSelectedWords();
   const wordEdits = useClips((state) => state.wordEdits);
   const terms = useVocabulary((state) => state.terms);
-  const highlight = useClips(selectedOf);
-  const tighten = useEditor((state) => state.tighten);
-  const shown = useMemo(() => {
-    if (!highlight) return [];
-    const corrected = correctedWords({ words, wordEdits, terms }, highlight);
-    return clipsCaptionWords(corrected, highlight, highlight.autoEdited ? 'off' : tighten);
-  }, [words, wordEdits, terms, highlight, tighten]);
+  const isAutoEdited = useClips((state) => selectedOf(state)?.autoEdited);
+  const tighten = useEditor((state) => (isAutoEdited ? 'off' : state.tighten));
+  const shown = useMemo(
+    () => clipsCaptionWords(correctedWords({ words, wordEdits, terms }, ALL_TIME), ALL_TIME, tighten),
+    [words, wordEdits, terms, tighten],
+  );
   return useCaptionPhrases(shown, useOnsetEnvelope(useClips((state) => state.sourcePath)));
 }

@@ -1,13 +1,13 @@
-import { useMemo } from 'react';
+import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { clipsCutHoles } from '../../lib/jobs/clipsFraming.ts';
-import { selectedOf } from './selectors.ts';
 import { useClips } from './useClips.ts';
+import { useSelectedWords } from './useSelectedWords.ts';
 
 /** What doesn't play of the selected highlight. */
 export function useSelectedHoles(): readonly Span[] {
-  const words = useClips((state) => state.words);
-  const edits = useClips((state) => state.wordEdits);
-  const highlight = useClips(selectedOf);
-  return useMemo(() => (highlight ? clipsCutHoles(words, edits, highlight) : []), [words, edits, highlight]);
+  const words = useSelectedWords();
+  return cutSpans(
+    words,
+    useClips((state) => state.wordEdits),
+  );
 }

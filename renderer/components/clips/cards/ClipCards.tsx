@@ -71,7 +71,8 @@ export function ClipCards() {
             : 'No recording open. Drop one on the centre panel and Find clips will fill this in.'}
         </p>
       ) : (
-        <ul className={styles.cards} aria-label="Clips">
+        // Interim cards hold no button, and the keys could not scroll them.
+        <ul className={styles.cards} aria-label="Clips" tabIndex={listed.length === 0 ? 0 : undefined}>
           {byScore(interim).map((highlight) => (
             <LiveCard key={highlight.id} highlight={highlight} />
           ))}

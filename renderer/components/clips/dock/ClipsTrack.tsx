@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
+import { subtractSpans } from '../../../../shared/cuts/spans.ts';
 import { liveHighlightsOf } from '../../../lib/clips/highlights.ts';
-import { detailWindow } from '../../../lib/timeline/viewWindow.ts';
+import { detailWindow, timeToPx } from '../../../lib/timeline/viewWindow.ts';
 import { playClipsFrom } from '../../../store/clips/clipsPlayback.ts';
 import { CLIPS_CUT_TARGET } from '../../../store/clips/clipsTargets.ts';
 import { selectedOf } from '../../../store/clips/selectors.ts';
@@ -13,7 +14,7 @@ import { ClipRegion } from './ClipRegion.tsx';
 import styles from './ClipsDock.module.css';
 
 function Regions() {
-  const { window, durationSec, setWindow } = useDock();
+  const { scale, window, durationSec, setWindow } = useDock();
   const highlights = useClips((state) => state.highlights);
   const selectedId = useClips((state) => selectedOf(state)?.id);
 
@@ -23,11 +24,25 @@ function Regions() {
     if (selected) setWindow(detailWindow(selected.start, selected.end, durationSec));
   }, [selectedId, durationSec, setWindow]);
 
-  return liveHighlightsOf(highlights)
-    .filter(({ start, end }) => end >= window.from && start <= window.to)
-    .map((highlight) => (
-      <ClipRegion key={highlight.id} highlight={highlight} isSelected={highlight.id === selectedId} />
-    ));
+  const live = liveHighlightsOf(highlights);
+  const between = live.length > 0 ? subtractSpans([[window.from, window.to]], live) : [];
+  return (
+    <>
+      {between.map(([from, to], index) => (
+        <i
+          // biome-ignore lint/suspicious/noArrayIndexKey: a gap has no name, and moves with the edge beside it
+          key={index}
+          className={styles.shade}
+          style={{ left: timeToPx(from, scale), width: (to - from) * scale.pxPerSec }}
+        />
+      ))}
+      {live
+        .filter(({ start, end }) => end >= window.from && start <= window.to)
+        .map((highlight) => (
+          <ClipRegion key={highlight.id} highlight={highlight} isSelected={highlight.id === selectedId} />
+        ))}
+    </>
+  );
 }
 
 /** The recording's pictures and sound, its highlights, and the holes that cut words leave. */

@@ -1,19 +1,13 @@
 import { useEffect, useRef } from 'react';
+import type { Rect } from '../../../../shared/framing/rectAt.ts';
 import type { ReframeTimeline } from '../../../../shared/records/framing.ts';
 import { framedPanes } from '../../../lib/framing/framedPanes.ts';
 import { kickOnMediaEvents } from '../../../lib/player/mediaEvents.ts';
 import { useSize } from '../../controls/useSize.ts';
 import styles from './ClipsView.module.css';
 
-function paint(
-  canvas: HTMLCanvasElement,
-  video: HTMLVideoElement,
-  timeline: ReframeTimeline | null,
-  sec: number,
-) {
-  if (video.readyState < video.HAVE_CURRENT_DATA || video.videoWidth === 0) return;
+function paint(canvas: HTMLCanvasElement, video: HTMLVideoElement, panes: readonly Rect[]): void {
   const context = canvas.getContext('2d', { alpha: false })!;
-  const panes = framedPanes(timeline, sec, video.videoWidth, video.videoHeight);
   const height = canvas.height / panes.length;
   for (const [index, { x, y, w, h }] of panes.entries())
     context.drawImage(video, x, y, w, h, 0, index * height, canvas.width, height);
@@ -31,6 +25,7 @@ export function FramedCopy({
   timeline: ReframeTimeline | null;
 }) {
   const canvas = useRef<HTMLCanvasElement>(null);
+  const painted = useRef('');
   const [sizeRef, size] = useSize<HTMLDivElement>();
 
   useEffect(() => {
@@ -40,10 +35,18 @@ export function FramedCopy({
     // Setting the same size again would blank the picture.
     if (target.width !== width || target.height !== height) Object.assign(target, { width, height });
 
-    const paintNow = () => video.seeking || paint(target, video, timeline, video.currentTime);
+    const show = (sec: number, isNewFrame: boolean): void => {
+      if (video.readyState < video.HAVE_CURRENT_DATA || video.videoWidth === 0) return;
+      const panes = framedPanes(timeline, sec, video.videoWidth, video.videoHeight);
+      // Copying a frame is the costliest part of a drag, and most drags leave this moment's framing alone.
+      const picture = JSON.stringify([video.src, sec, width, panes]);
+      if (isNewFrame || picture !== painted.current) paint(target, video, panes);
+      painted.current = picture;
+    };
+    const paintNow = () => video.seeking || show(video.currentTime, false);
     let request = video.requestVideoFrameCallback(function onFrame(_, { mediaTime }) {
       // At rest the framing is that of the playhead, which may lie a little after the frame's own time.
-      paint(target, video, timeline, video.paused && !video.seeking ? video.currentTime : mediaTime);
+      show(video.paused && !video.seeking ? video.currentTime : mediaTime, true);
       request = video.requestVideoFrameCallback(onFrame);
     });
     const unlisten = kickOnMediaEvents([video], paintNow, ['loadeddata', 'seeked']);

@@ -13,7 +13,9 @@ const clips = useClips.getState;
 /** Asks for more of a growing proxy whenever the player nears the end of what it has. */
 function refreshAsProxyGrows(video: HTMLVideoElement): () => void {
   const check = (): void => {
-    const { proxyPct, proxyReadySec: readySec, previewLoadedSec: loadedSec, playhead: playheadSec } = clips();
+    const { proxyPct, proxyReadySec: readySec, previewLoadedSec, playhead: playheadSec } = clips();
+    // The encoder counts seconds that it hasn't written yet.
+    const loadedSec = Math.min(previewLoadedSec, video.duration || previewLoadedSec);
     if (
       shouldRefreshPreview({
         encoding: proxyPct !== null,

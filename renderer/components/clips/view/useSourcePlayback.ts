@@ -9,6 +9,7 @@ import { useCutGuard } from '../../stage/useCutGuard.ts';
 
 /** A playing video has moved on since it last told its time. */
 const SEEK_TOLERANCE_SEC = 0.35;
+const SAME_SEC = 0.0005;
 const QUALITY_SAMPLE_MS = 2000;
 
 const clips = useClips.getState;
@@ -16,13 +17,16 @@ const clips = useClips.getState;
 /** The element and the store's playhead follow each other. */
 function sharePlayhead(video: HTMLVideoElement): () => void {
   const follow = (): void => {
-    const tolerance = video.paused ? 0.001 : SEEK_TOLERANCE_SEC;
+    const tolerance = video.paused ? SAME_SEC : SEEK_TOLERANCE_SEC;
     if (Math.abs(video.currentTime - clips().playhead) > tolerance) video.currentTime = clips().playhead;
   };
   const tell = (): void => {
     // The playhead may wait beyond the end of a proxy that is still growing.
     const isWaiting = video.currentTime >= video.duration && clips().playhead > video.duration;
-    if (video.readyState > video.HAVE_NOTHING && !isWaiting) clips().setPlayhead(video.currentTime);
+    // An element rounds its time down: a playhead at a clip's start would land just outside the clip.
+    const isSame = Math.abs(video.currentTime - clips().playhead) <= SAME_SEC;
+    if (video.readyState > video.HAVE_NOTHING && !isWaiting && !isSame)
+      clips().setPlayhead(video.currentTime);
   };
   const stops = [
     kickOnMediaEvents([video], follow, ['loadedmetadata']),

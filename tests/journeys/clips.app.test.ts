@@ -1,0 +1,232 @@
+import { cpSync, readdirSync, readFileSync, renameSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ClipMetadata, ClipsProject } from '../../shared/records/clipsProject.ts';
+import { dragBy, greyGrid, openRecording, previewGrid, savedRecord } from '../drivers/clipsWindow.ts';
+import { click, named, overflowing, pressKeys, texts } from '../drivers/editorWindow.ts';
+import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
+import { INTERVIEW } from '../fixtures/interview.ts';
+import { spokenFootage } from '../fixtures/spokenFootage.ts';
+
+const LONG = { timeout: 200_000 };
+let desk: ExportWindow;
+let recording: string;
+const barriers: string[] = [];
+
+const page = () => desk.app().page;
+const soon = <T>(read: () => T | Promise<T>) =>
+  expect.poll(read, { timeout: LONG.timeout / 2, interval: 50 });
+const text = async (selector: string) => (await texts(page(), selector))[0];
+const count = (selector: string) => page().$$eval(selector, (elements) => elements.length);
+const press = async (selector: string) => (await page().waitForSelector(selector, LONG))!.click();
+const record = (): Promise<ClipsProject> => savedRecord(desk.app());
+const bounds = async () =>
+  (await text('[data-bounds]'))!.split(' – ').map(Number.parseFloat) as [number, number];
+
+const SELECTED = '[data-card][data-selected]';
+const BOX = '[data-monitor] fieldset';
+const PIN = '[data-lane=pins] [aria-pressed]';
+
+/** Looks at the screen small and large, dark and light. */
+async function inspect(name: string): Promise<void> {
+  for (const [width, height] of [
+    [1040, 680],
+    [1920, 1080],
+  ] as const) {
+    await page().setViewport({ width, height });
+    barriers.push(...(await desk.inspect(`clips-${name}-${width}`)));
+    expect(await overflowing(page())).toEqual([]);
+  }
+}
+
+async function rename(title: string): Promise<void> {
+  await (await page().waitForSelector(`${SELECTED} [title="Double-click to rename"]`))!.click({ count: 2 });
+  await page().type(named('Clip title'), title);
+  await pressKeys(page(), 'Enter');
+}
+
+beforeAll(async () => {
+  const [footage, window] = await Promise.all([
+    spokenFootage({ sentences: INTERVIEW, frameRate: 10 }),
+    openExportWindow(),
+  ]);
+  desk = window;
+  recording = desk.at('Founder talk.mp4');
+  cpSync(footage.path, recording);
+}, LONG.timeout);
+afterAll(() => desk[Symbol.asyncDispose]());
+
+test('a recording is priced, and its clips appear while it is listened to', LONG, async () => {
+  await page().waitForSelector('::-p-text(Drop a recording)');
+  await inspect('empty');
+  await openRecording(desk.app(), recording);
+  // Nobody's lips move in a photo: left to itself, the engine would split the frame at will.
+  await press('[aria-label="People in this video"] ::-p-text(1)');
+  await soon(() => text(MAIN_BUTTON)).toMatch(/^Find clips · \d+ tokens$/);
+  const price = Number(/\d+/.exec((await text(MAIN_BUTTON))!));
+  const before = await desk.balance();
+  await press(MAIN_BUTTON);
+  await page().waitForSelector('[aria-label=Clips] [aria-busy]', LONG);
+  if (process.env.TESSARY_SHOTS) await inspect('listening');
+  await page().waitForSelector(BOX, LONG);
+  expect(await count('[data-card]')).toBeGreaterThan(1);
+  await soon(desk.balance).toBe(before - price);
+  await inspect('results');
+});
+
+test(
+  'a clip is trimmed to a word, split, renamed and added by hand, each as one undo step',
+  LONG,
+  async () => {
+    const { words, highlights: found } = await record();
+    const [start, end] = await bounds();
+    await dragBy(page(), '[data-edge=end]', -60, 0);
+    const trimmed = (await record()).highlights[0]!;
+    expect([trimmed.start, trimmed.end < end - 1]).toEqual([found[0]!.start, true]);
+    expect(words.flatMap((word) => [word.start, word.end])).toContain(trimmed.end);
+
+    await click(page(), 'Replay');
+    await click(page(), 'Pause');
+    await pressKeys(page(), 'Shift+ArrowRight', 's');
+    await rename('Forty people');
+    await click(page(), 'Add clip here');
+    expect(await count('[data-card]')).toBe(found.length + 2);
+    expect(await text(SELECTED)).toContain('By hand');
+    await pressKeys(page(), ...Array<string>(4).fill('Control+z'));
+    expect((await record()).highlights).toEqual(found);
+    await pressKeys(page(), ...Array<string>(3).fill('Control+Shift+z'));
+    await press(`[data-card="${found[0]!.id}"] [title="Double-click to rename"]`);
+    expect([await text(SELECTED), (await bounds())[0]]).toEqual([
+      expect.stringContaining('Forty people'),
+      start,
+    ]);
+  },
+);
+
+test('a box is dragged, the frame is split and a pin is moved', LONG, async () => {
+  const { id, start } = (await record()).highlights[0]!;
+  const segments = async () => (await record()).layouts![id]!.segments;
+  await click(page(), 'Got it');
+  await dragBy(page(), BOX, -2000, 0);
+  expect((await segments())[0]!.regions).toMatchObject([{ mode: 'manual', keyframes: [{ x: 0 }] }]);
+
+  await pressKeys(page(), 'ArrowRight', 'ArrowRight');
+  await click(page(), 'Show 2 people');
+  await soon(() => texts(page(), BOX)).toEqual(['Top', 'Bottom']);
+  await page().waitForSelector(PIN);
+  const pinSec = async () =>
+    (await segments()).find(({ layout }) => layout === 'split')!.regions[0]!.keyframes[0]!.t;
+  const before = await pinSec();
+  await dragBy(page(), PIN, 12, 0);
+  expect(await pinSec()).toBeGreaterThan(before);
+  expect((await segments()).find(({ layout }) => layout === 'split')!.start).toBeCloseTo(start + 2, 0);
+  await inspect('framing');
+});
+
+test(
+  'two approved clips are exported as previewed; a failed batch is tried again and paid once',
+  LONG,
+  async () => {
+    const [first, second] = (await record()).highlights;
+    await press(`[data-card="${second!.id}"] [title="Double-click to rename"]`);
+    await dragBy(page(), '[data-edge=end]', -2000, 0);
+    await pressKeys(page(), 'a');
+    await press(`[data-card="${first!.id}"] [title="Double-click to rename"]`);
+    await pressKeys(page(), 'a');
+    await soon(() => text(MAIN_BUTTON)).toMatch(/^Export 2 · \d+ tokens$/);
+    const price = Number(/(\d+) tokens/.exec((await text(MAIN_BUTTON))!)![1]);
+    const before = await desk.balance();
+
+    // With Tighten off a moment of the clip is the same moment of the video.
+    await press(MAIN_BUTTON);
+    await press('dialog [aria-label="Tighten speech"] ::-p-text(Off)');
+    renameSync(recording, `${recording}.away`);
+    await press('dialog [data-kind=go]');
+    await soon(() => text('[aria-label=Exports] [role=alert]')).toContain(
+      `2 clips did not export. ${price} tokens were handed back.`,
+    );
+    renameSync(`${recording}.away`, recording);
+    await inspect('failed');
+    await click(page(), 'Try those again');
+    await page().waitForSelector('[data-export=running]');
+    if (process.env.TESSARY_SHOTS) await inspect('exporting');
+    await soon(() => count('[data-export=done]')).toBe(2);
+    await soon(desk.balance).toBe(before - price);
+    await inspect('exported');
+
+    const folder = await page().evaluate(() => window.lumvex.outputDir());
+    await soon(() =>
+      readdirSync(folder)
+        .map((name) => name.replace(/(?<=-02).*(?=\.)/, ''))
+        .sort(),
+    ).toEqual(
+      ['01-Forty people.json', '01-Forty people.mp4', '02.json', '02.mp4'].map(
+        (name) => `Founder talk-${name}`,
+      ),
+    );
+    const stem = join(folder, 'Founder talk-01-Forty people');
+    const metadata = JSON.parse(readFileSync(`${stem}.json`, 'utf8')) as ClipMetadata;
+    expect(metadata).toMatchObject({
+      title: 'Forty people',
+      source: 'Founder talk.mp4',
+      sourceStartSec: first!.start,
+    });
+
+    // One second in a single frame shows, at three the split.
+    for (const [sec, steps] of [
+      [1, 1],
+      [3, 2],
+    ] as const) {
+      await pressKeys(page(), ...Array<string>(steps).fill('ArrowRight'));
+      const shown = await previewGrid(page());
+      const made = greyGrid(['-ss', `${sec}`, '-i', `${stem}.mp4`]);
+      // The median, since the export has title and captions on it.
+      const differences = [...shown].map((grey, i) => Math.abs(grey - made[i]!)).sort((a, b) => a - b);
+      expect(differences[differences.length >> 1]).toBeLessThan(12);
+    }
+  },
+);
+
+test('a clip that is opened in Edit keeps its words, and is priced without them', LONG, async () => {
+  const { start, end } = (await record()).highlights[0]!;
+  const question = { mode: 'edit', durationSec: Math.round(end - start), reuseTranscript: true };
+  const prices = await Promise.all(
+    [true, false].map(
+      async (reuseTitle) =>
+        (await desk.person.ask('/api/jobs/estimate', { ...question, reuseTitle })).body.totalTokens,
+    ),
+  );
+  await press(`${SELECTED} [aria-label="Open this clip in Edit"]`);
+  await soon(() => text(MAIN_BUTTON)).toMatch(new RegExp(`^Export · (${prices.join('|')}) tokens$`));
+  expect(await text('[data-stage]')).toContain('Forty people');
+  await click(page(), 'Clips');
+});
+
+test(
+  'a rename just before the window closes is there again, and a second search keeps it',
+  LONG,
+  async () => {
+    const before = await record();
+    await rename('Last words');
+    await page().close({ runBeforeUnload: true });
+    await desk.app().host.exited;
+    await desk.launchAgain();
+    await openRecording(desk.app(), recording);
+    await soon(() => text(SELECTED)).toContain('Last words');
+    expect(await record()).toMatchObject({ words: before.words, layouts: before.layouts });
+
+    const touched = (await record()).highlights.slice(0, 2).map((one) => ({ ...one, status: 'pending' }));
+    for (const _ of touched) await press('[data-approved]');
+    await dragBy(page(), '[aria-label="End of the stretch to analyse"]', -300, 0);
+    await soon(() => text(MAIN_BUTTON)).toMatch(/^Look again · /);
+    await press(MAIN_BUTTON);
+    await page().waitForSelector('[role=progressbar]');
+    if (process.env.TESSARY_SHOTS) await desk.inspect('clips-again');
+    await soon(async () => (await record()).runSeq).toBe(2);
+    const after = await record();
+    expect(after.highlights.filter(({ id }) => !id.startsWith('h2-'))).toEqual(touched);
+    expect(after.layouts).toEqual(before.layouts);
+    expect(barriers).toEqual([]);
+    expect(desk.app().host.log()).not.toContain('LMX-SYS');
+  },
+);

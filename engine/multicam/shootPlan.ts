@@ -1,5 +1,6 @@
 import { readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { isClipsWord } from '../../shared/clips/isClipsWord.ts';
 import { cameraFiles } from '../../shared/multicam/cameras.ts';
 import { engineCanReadPlan } from '../../shared/multicam/engineCanReadPlan.ts';
 import { type FootageFacts, signatureMatchesFootage } from '../../shared/multicam/footage.ts';
@@ -80,7 +81,10 @@ export async function readShootPlan(
     throw error;
   }
   if (!engineCanReadPlan(saved)) return null;
-  const plan = { shots: [], words: [], stages: {}, ...(saved as object) } as unknown as ShootPlan;
+  const given = saved as Partial<ShootPlan>;
+  // A plan may have come from a project file, and nobody has looked at its words.
+  const words = (given.words ?? []).filter(isClipsWord);
+  const plan = { ...given, words, shots: given.shots ?? [], stages: { ...given.stages } } as ShootPlan;
   const isOfRig =
     plan.cameras.length === rig.length &&
     plan.cameras.every((camera, index) => cameraKey(cameraFiles(camera)) === cameraKey(rig[index]!));

@@ -13,8 +13,5 @@ export function awaiting() {
     // Street records
     streetLoadProject: () => null,
     streetSaveProject: fails('invalid street project hash'),
-
-    // Multi-camera
-    multicamSeedAnalysis: () => 'none',
   } satisfies Partial<RequestHandlers>;
 }

@@ -10,6 +10,7 @@ export const projectRequests = ({ projects }: Pick<HostServices, 'projects'>) =>
     projectOpen: ({ window }) => projects.open(liveWindow(window)),
     projectOpenPath: (_, path) => projects.openPath(path),
     projectLocate: ({ window }, name) => projects.locate(liveWindow(window), name),
+    multicamSeedAnalysis: (_, handle, cameras) => projects.seedAnalysis(handle, cameras),
     mediaStat: (_, paths) => projects.mediaStat(paths),
   }) satisfies Partial<RequestHandlers>;
 

@@ -71,6 +71,7 @@ export function createServices(app: DesktopApp): HostServices {
     outputRoots: outputRoots.roots,
     isAllowedApiUrl: backend.isAllowedApiUrl,
   };
+  const multicam = createMulticamServices(app, engine, jobPolicy);
   return {
     app,
     recent,
@@ -81,12 +82,13 @@ export function createServices(app: DesktopApp): HostServices {
       dialogs: app.dialogs,
       recent,
       addRecentDocument: app.addRecentDocument,
+      multicam: { folders: multicam.folders, planRunLive: multicam.claims.planRunLive },
     }),
     runs,
     enginePool,
     jobEndings,
     engine,
-    multicam: createMulticamServices(app, engine, jobPolicy),
+    multicam,
     media,
     backend,
     accounts,

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import type { HeldPlan } from '../../multicam/seeding/heldPlan.ts';
 import type { MediaFacts } from './mediaStats.ts';
 
 /** What the host knows of a project file that the page has open. */
@@ -12,6 +13,8 @@ export interface HandleEntry {
   account: string | null;
   /** By media id: the facts last written or read. */
   known: Map<string, MediaFacts>;
+  /** The Multi-cam analysis that the file came with. */
+  plan?: HeldPlan;
 }
 
 /** The page never holds a project's path, only a handle that was issued for it. */
@@ -20,6 +23,8 @@ export function createHandles() {
   const revoked = new Set<string>();
   return {
     get: (handle: string): HandleEntry | undefined => entries.get(handle),
+    /** The oldest first. */
+    all: (): HandleEntry[] => [...entries.values()],
     isRevoked: (handle: string): boolean => revoked.has(handle),
     /** Earlier handles of the path are taken back, so that two autosaves never write different work to one file. */
     issue(entry: HandleEntry, { opening }: { opening: boolean }): string {

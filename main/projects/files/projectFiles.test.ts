@@ -15,6 +15,7 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { damaged } from '../../../tests/drivers/damagedProjects.ts';
 import { draftOf, fileOf } from '../../../tests/drivers/projectDrafts.ts';
 import { scratchFolder } from '../../../tests/drivers/scratchFolder.ts';
+import { createRigFolders } from '../../multicam/rigFolders.ts';
 import { createProjectFiles } from './projectFiles.ts';
 
 function startService() {
@@ -26,6 +27,7 @@ function startService() {
   const recent = { add: vi.fn(), forget: vi.fn() };
   const files = createProjectFiles({
     ...{ appVersion: '1.2.3', documentsFolder: folder, recent, addRecentDocument: vi.fn() },
+    multicam: { folders: createRigFolders(at('data')), planRunLive: () => false },
     owner: async () => desk.owner,
     dialogs: { save: async () => desk.picks, open: async () => [desk.picks] },
   });

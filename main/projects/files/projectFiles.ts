@@ -16,6 +16,8 @@ import {
 } from '../../../shared/records/projectFile.ts';
 import { bounded } from '../../lanes/bounded.ts';
 import { createSerial } from '../../lanes/serial.ts';
+import { createProjectPlans } from '../../multicam/seeding/projectPlans.ts';
+import type { SeedingServices } from '../../multicam/seeding/seedAnalysis.ts';
 import { PROJECT_DIALOG_FILTERS, VIDEO_DIALOG_FILTERS } from '../../paths/dialogFilters.ts';
 import { hasMediaExt } from '../../paths/extensions.ts';
 import type { RecentProjects } from '../../recent/recentProjects.ts';
@@ -35,6 +37,7 @@ export interface ProjectFilesSettings {
   dialogs: Pick<Dialogs, 'open' | 'save'>;
   recent: Pick<RecentProjects, 'add' | 'forget'>;
   addRecentDocument(path: string): void;
+  multicam: Pick<SeedingServices, 'folders' | 'planRunLive'>;
 }
 
 type Owner = DesktopWindow | null;
@@ -67,6 +70,12 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
       undefined,
     );
 
+  const plans = createProjectPlans({
+    ...settings.multicam,
+    stats,
+    liveOwner: () => liveOwner(STAT_LIMIT_MS),
+  });
+
   async function writeDraft(
     draft: ProjectDraft,
     entry: HandleEntry,
@@ -74,10 +83,10 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
     recheck: boolean,
   ): Promise<ProjectWriteResult> {
     const { file, partial } = await completeDraft(draft, entry, owner, { appVersion, stats });
-    const text = JSON.stringify(file);
+    const { text, late } = await plans.serialise(file, entry);
     if (Buffer.byteLength(text) > PROJECT_MAX_BYTES) return refuse('invalid');
     const outcome = await atomicWrite(entry.path, text, { recheck });
-    return outcome === 'ok' ? { ok: true, ...(partial && { partial }) } : refuse(outcome);
+    return outcome === 'ok' ? { ok: true, ...((partial || late) && { partial: true }) } : refuse(outcome);
   }
 
   const writeInTurn = <T>(path: string, job: () => Promise<T>) =>
@@ -123,7 +132,13 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
     };
     const relPaths = takeInMedia(project, entry);
     const ownerMatches = account !== null && account === project.owner;
-    return { ok: true, ...issue(entry, true), project, ownerMatches, relPaths };
+    return {
+      ok: true,
+      ...issue(entry, true),
+      project: plans.hold(project, entry, relPaths),
+      ownerMatches,
+      relPaths,
+    };
   }
 
   async function pick(window: Owner, options: Parameters<Dialogs['open']>[1]): Promise<string | null> {
@@ -135,6 +150,8 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
   return {
     openPath,
     mediaStat: stats.mediaStat,
+    seedAnalysis: (handle: unknown, cameras: unknown) =>
+      plans.seedAnalysis(isStr(handle) ? handles.get(handle) : undefined, cameras),
     pathOf: (handle: unknown): string | null => (isStr(handle) && handles.get(handle)?.path) || null,
     /** The first autosave would else find the owner late. */
     warmOwner: (): void => void liveOwner(STAT_LIMIT_MS),
@@ -155,7 +172,9 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
         // The dialog has not asked about this name.
         const header = isTessary(chosen) ? 'ok' : await headerCheck(path);
         if (header === 'io' || header === 'not-a-project') return refuse(header);
-        const written = await writeDraft(draft, entry, await liveOwner(STAT_LIMIT_MS), false);
+        const owner = await liveOwner(STAT_LIMIT_MS);
+        plans.adopt(entry, draft, owner, handles.all());
+        const written = await writeDraft(draft, entry, owner, false);
         return written.ok ? { ...written, ...issue(entry, false) } : written;
       });
     },

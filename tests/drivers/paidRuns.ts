@@ -121,6 +121,12 @@ export async function openPaidRuns(env: Record<string, string> = {}) {
       await app.page.evaluate((stage) => Object.assign(window, { cancelAt: stage }) && null, cancelAt);
       return runOf(await app.page.evaluate((wanted) => window.lumvex.clipsAnalyze(wanted), job), job.api);
     },
+    /** Starts a run of any kind with a fresh reservation. */
+    async start(mode: string, ask: (api: ApiBlock) => Promise<string>, cancelAt?: string): Promise<PaidRun> {
+      const api = await reserve(mode);
+      await app.page.evaluate((stage) => Object.assign(window, { cancelAt: stage }) && null, cancelAt);
+      return runOf(await ask(api), api);
+    },
     /** Working processes, output files, work folders of exports and job files of analyses. Waiting engines are none. */
     leftOvers: (): string[] => [
       ...engineProcesses()

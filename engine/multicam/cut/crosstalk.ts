@@ -1,3 +1,4 @@
+import { mergeSpans } from '../../../shared/cuts/spans.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import {
   type CameraLevels,
@@ -8,14 +9,15 @@ import {
 } from '../speakers/cameraLevels.ts';
 import type { PartEvidence } from '../speakers/castCameras.ts';
 
-/** Two talkers at once take the lead from each other with every few syllables; a plain change of turn does so once. */
-const LEAST_CHANGES = 5;
-const LONGEST_BETWEEN_SEC = 0.7;
-const LEAST_SEC = 1.2;
+const WINDOW_STEPS = Math.round(1.5 / LEVEL_SEC);
 /** Of the part's loudest tenth: quieter moments are room and echo, which come from everywhere. */
-const LOUD_SHARE = 0.1;
+const LOUD_SHARE = 0.03;
+/** A moment is mixed when the second nearest seat is less than this many times as far as the nearest. */
+const MIXED_WITHIN = 2.3;
+/** So much of a window must be mixed; in a room with much echo, some times what is usual there. */
+const LEAST_MIXED = { share: 0.3, timesUsual: 3 };
 
-/** Where people talk at once. A transcript of one sound track can't tell; the cameras' levels can. */
+/** Where people talk at once. A transcript of one sound track can't tell, but the sound then comes from between seats. */
 export function findCrosstalk({ start, end, speakers }: PartEvidence, levels: CameraLevels): Span[] {
   const seats = speakers
     .toSorted((a, b) => b.saidSec - a.saidSec)
@@ -29,22 +31,23 @@ export function findCrosstalk({ start, end, speakers }: PartEvidence, levels: Ca
   const sorted = powers.filter((power) => power > 0).sort();
   const loud = LOUD_SHARE * (sorted[Math.floor(sorted.length * 0.9)] ?? 0);
 
-  const runs: (Span & { changes: number })[] = [];
-  let leading = -1;
+  const mixed: number[] = [];
+  let loudSteps = 0;
   for (let step = 0; step < powers.length; step++) {
     if (!(powers[step]! > loud)) continue;
+    loudSteps++;
     const sec = (first + step) * LEVEL_SEC;
     const direction = directionOf(levels, { start: sec, end: sec + LEVEL_SEC });
-    const apart = seats.map((seat) => directionsApart(direction, seat));
-    const seat = apart.findIndex((own, index) => apart.every((other, i) => i === index || own * 2 < other));
-    if (seat < 0 || seat === leading) continue;
-    leading = seat;
-    const run = runs.at(-1);
-    if (run && sec - run.end <= LONGEST_BETWEEN_SEC)
-      Object.assign(run, { end: sec, changes: run.changes + 1 });
-    else runs.push({ start: sec, end: sec, changes: 1 });
+    const [nearest, second] = seats.map((seat) => directionsApart(direction, seat)).sort((a, b) => a - b);
+    // Where the cameras that tell two seats apart didn't run, everything lies between them.
+    const canTell = nearest! + second! >= LEAST_APART_DB;
+    if (canTell && second! < MIXED_WITHIN * nearest!) mixed.push(first + step);
   }
-  return runs
-    .filter((run) => run.changes >= LEAST_CHANGES && run.end - run.start >= LEAST_SEC)
-    .map((run) => ({ start: run.start, end: run.end }));
+  const share = Math.max(LEAST_MIXED.share, (LEAST_MIXED.timesUsual * mixed.length) / loudSteps);
+  const least = Math.ceil(WINDOW_STEPS * share);
+  const windows = mixed.flatMap((step, index) => {
+    const last = mixed[index + least - 1] ?? Number.POSITIVE_INFINITY;
+    return last - step < WINDOW_STEPS ? [{ start: step * LEVEL_SEC, end: (last + 1) * LEVEL_SEC }] : [];
+  });
+  return mergeSpans(windows).map(([from, to]) => ({ start: from, end: to }));
 }

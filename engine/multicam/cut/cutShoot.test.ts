@@ -1,0 +1,258 @@
+import fc from 'fast-check';
+import { expect, test } from 'vitest';
+import { parseMulticamAnalysis } from '../../../shared/multicam/parseAnalysis.ts';
+import type { TranscriptWord } from '../../../shared/records/words.ts';
+import { always } from '../../../tests/drivers/always.ts';
+import { planOf } from '../../../tests/drivers/savedShoot.ts';
+import type { ShootStyle } from '../shootJob.ts';
+import type { FaceStats, ShootPlan } from '../shootPlan.ts';
+import { LEVEL_SEC } from '../speakers/cameraLevels.ts';
+import { seatSpeakers } from '../speakers/seatSpeakers.ts';
+import type { Sights } from '../speakers/sights.ts';
+import { cutShoot } from './cutShoot.ts';
+import { PACING } from './pacing.ts';
+
+type Said = [speaker: number, sec: number, text?: string];
+
+const WIDE: FaceStats = [2, 0.2, 50];
+const CLOSE: FaceStats = [1, 0.4, 50];
+const NO_FACE: FaceStats = [0, 0, 50];
+const STYLE: ShootStyle = {
+  pace: 'normal',
+  wideFrequency: 'normal',
+  reactions: false,
+  wideIndex: null,
+  speakerPicks: [],
+};
+
+interface Studio {
+  faces?: FaceStats[];
+  /** The camera of each speaker, as their mouths and as the microphones tell it. */
+  seen?: number[];
+  heard?: number[];
+  /** When camera 2 stops. */
+  lastSec?: number;
+}
+
+/** People talking one after another, three words a second; speaker -1 is a silence. */
+function shoot(
+  talk: readonly Said[],
+  { faces = [WIDE, CLOSE, CLOSE], seen = [1, 2], heard = [1, 2], lastSec }: Studio = {},
+) {
+  const words: TranscriptWord[] = [];
+  let end = 0;
+  for (const [speaker, sec, text = 'word'] of talk) {
+    for (let at = 0; speaker >= 0 && at < sec - 0.1; at += 1 / 3)
+      words.push({ text, speaker, start: end + at, end: end + at + 0.3 });
+    end = Math.round((end + sec + 0.4) * 1000) / 1000;
+  }
+  const levels = faces.map(() => new Float32Array(end / LEVEL_SEC + 1).fill(1));
+  for (const word of words)
+    for (const [camera, powers] of levels.entries())
+      powers.fill(
+        heard[word.speaker!] === camera ? 4000 : 1000,
+        word.start / LEVEL_SEC,
+        word.end / LEVEL_SEC + 2,
+      );
+  const sights: Sights = {
+    faces,
+    mouth(camera, span) {
+      if (!seen.includes(camera)) return Number.NaN;
+      const said = words.filter(({ start }) => start >= span.start && start < span.end);
+      return said.filter(({ speaker }) => seen[speaker!] === camera).length / said.length;
+    },
+  };
+  const { cameras, ...rest } = planOf(faces.map((_, index) => [`${index}`]));
+  const plan: ShootPlan = {
+    ...{ ...rest, words, masterSpan: { start: 0, end } },
+    cameras: cameras.map((camera, index) => ({
+      ...camera,
+      offsetSec: 0,
+      driftPpm: 0,
+      durationSec: (index === 2 && lastSec) || end,
+    })),
+  };
+  const cut = (style: Partial<ShootStyle> = {}) => cutShoot(plan, levels, sights, { ...STYLE, ...style });
+  return {
+    plan,
+    levels,
+    cut,
+    told: (style?: Partial<ShootStyle>) =>
+      cut(style)
+        .shots.map(({ camera, reason }) => `${camera} ${reason}`)
+        .join(', '),
+  };
+}
+
+const DIALOGUE: Said[] = [
+  [0, 6],
+  [1, 6],
+  [0, 6],
+  [1, 6],
+];
+const QUICK: Said[] = [
+  [0, 8],
+  [1, 1],
+  [0, 1],
+  [1, 1],
+  [0, 1],
+  [1, 1],
+  [0, 8],
+];
+const ASIDE: Said[] = [
+  [0, 8],
+  [1, 1.6],
+  [0, 8],
+];
+const LONG: Said[] = [
+  [0, 30],
+  [1, 5],
+];
+const WOW: Said[] = [
+  [0, 8],
+  [1, 0.3, 'Wow!'],
+  [0, 8],
+  [1, 5],
+];
+
+test.each<[string, Said[], Partial<ShootStyle>, string]>([
+  [
+    'a "yeah"',
+    [
+      [0, 6],
+      [1, 1.3, 'Yeah,'],
+      [0, 6],
+      [1, 6],
+    ],
+    { pace: 'fast' },
+    '1 auto, 2 auto',
+  ],
+  ['quick turns', QUICK, {}, '1 auto, 0 crosstalk, 1 auto'],
+  [
+    'quick turns at a fast pace',
+    QUICK,
+    { pace: 'fast' },
+    '1 auto, 2 auto, 1 auto, 2 auto, 1 auto, 2 auto, 1 auto',
+  ],
+  ['an aside', ASIDE, {}, '1 auto, 2 auto, 1 auto'],
+  ['an aside at a slow pace', ASIDE, { pace: 'slow' }, '1 auto'],
+  [
+    'a silence',
+    [
+      [0, 6],
+      [-1, 6],
+      [1, 6],
+    ],
+    {},
+    '1 auto, 0 fallback, 2 auto',
+  ],
+  [
+    'a silence without wide shots',
+    [
+      [0, 6],
+      [-1, 6],
+      [1, 6],
+    ],
+    { wideFrequency: 'off' },
+    '1 auto, 2 auto',
+  ],
+  ['a long answer with few wide shots', LONG, { wideFrequency: 'rare' }, '1 auto, 2 auto'],
+  ['a long answer', LONG, {}, '1 auto, 0 breather, 1 auto, 2 auto'],
+  [
+    'a long answer with many',
+    LONG,
+    { wideFrequency: 'often' },
+    '1 auto, 0 breather, 1 auto, 0 breather, 1 auto, 0 breather, 1 auto, 2 auto',
+  ],
+  ['a "wow"', WOW, {}, '1 auto, 2 auto'],
+  ['a "wow" with reactions', WOW, { reactions: true }, '1 auto, 2 reaction, 1 auto, 2 auto'],
+  ['no talk', [[-1, 20]], {}, '0 fallback'],
+  [
+    "the user's pick",
+    DIALOGUE.slice(0, 2),
+    { speakerPicks: [{ part: 0, speaker: 1, camera: null }] },
+    '1 auto, 0 auto',
+  ],
+])('the cut of %s', (_, talk, style, shots) => {
+  expect(shoot(talk).told(style)).toBe(shots);
+});
+
+test('a cut comes a moment before the first word', () => {
+  const aheadSec = 6.4 - shoot(DIALOGUE).cut().shots[1]!.start;
+  expect(aheadSec > 0.1 && aheadSec < 0.4).toBe(true);
+});
+
+test.each<[string, Studio, number, object]>([
+  [
+    'mouths alone',
+    { faces: [CLOSE, CLOSE, WIDE], seen: [1, 0], heard: [] },
+    2,
+    { sure: true, cameras: { 0: 1, 1: 0 } },
+  ],
+  [
+    'loudness alone',
+    { faces: [NO_FACE, NO_FACE, NO_FACE], seen: [], heard: [2, 0] },
+    1,
+    { sure: true, cameras: { 0: 2, 1: 0 } },
+  ],
+  ['mouths against loudness', { heard: [2, 1] }, 0, { cameras: { 0: 1, 1: 2 } }],
+  [
+    'a speaker without a camera',
+    { faces: [WIDE, CLOSE], seen: [1], heard: [1] },
+    0,
+    { sure: true, cameras: { 0: 1, 1: null } },
+  ],
+  [
+    'close-ups only',
+    { faces: [CLOSE, CLOSE], seen: [1, 0], heard: [1, 0] },
+    -1,
+    { sure: true, cameras: { 0: 1, 1: 0 } },
+  ],
+  [
+    'nothing to go by',
+    { seen: [], heard: [] },
+    0,
+    { sure: false, doubt: [0, 1], cameras: { 0: null, 1: null } },
+  ],
+])('who is where, by %s', (_, studio, wide, part) => {
+  const { cameras, speakerParts } = shoot(DIALOGUE, studio).cut();
+  expect(cameras.findIndex(({ role }) => role === 'wide')).toBe(wide);
+  expect(speakerParts).toMatchObject([part]);
+});
+
+test.each<[string, (word: TranscriptWord, index: number) => number]>([
+  ['taken for one', () => 0],
+  ['mistaken now and then', ({ speaker }, index) => (index % 20 > 15 ? 1 - speaker! : speaker!)],
+])('voices that were %s are told apart by their seats', (_, voiceOf) => {
+  const { plan, levels } = shoot([...DIALOGUE, ...DIALOGUE]);
+  const heard = plan.words.map((word, index) => ({ ...word, speaker: voiceOf(word, index) }));
+  expect(seatSpeakers(heard, levels, [plan.masterSpan])).toEqual(plan.words);
+});
+
+test('any talk gives shots that tile the master, keep the pace and have picture', () => {
+  const said = fc.tuple(
+    fc.integer({ min: -1, max: 1 }),
+    fc.constantFrom(0.3, 0.7, 1.3, 2.1, 5.017, 27),
+    fc.constantFrom('word', 'word', 'wow'),
+  );
+  const style = fc.record({
+    pace: fc.constantFrom(...(['slow', 'normal', 'fast'] as const)),
+    wideFrequency: fc.constantFrom(...(['off', 'normal', 'often'] as const)),
+    reactions: fc.boolean(),
+  });
+  always(
+    fc.property(
+      fc.array(said, { maxLength: 14 }),
+      style,
+      fc.double({ min: 1, max: 60, noNaN: true }),
+      (talk, chosen, lastSec) => {
+        const plan = shoot([[0, 4], ...talk], { lastSec }).cut(chosen);
+        expect(parseMulticamAnalysis(plan)?.shots[0]?.start).toBe(0);
+        for (const { start, end, camera } of plan.shots) {
+          expect(end - start).toBeGreaterThan(PACING[chosen.pace].shortestShotSec - 1e-6);
+          if (camera === 2) expect(end).toBeLessThan(lastSec + 0.11);
+        }
+      },
+    ),
+  );
+});

@@ -6,6 +6,7 @@ import {
 } from '../../../shared/looks/pictureLook.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import styles from './PictureLookLayers.module.css';
+import { useSoftwareGrade } from './useSoftwareGrade.ts';
 
 const funcKey = (func: TransferFunc): string =>
   func.type === 'table' ? func.tableValues : `${func.slope}_${func.intercept}`;
@@ -20,6 +21,7 @@ export function PictureLookGrade() {
   const look = useEditor((state) => state.pictureLook);
   const grade = lookGradeCss(look);
   const fill = lookFillFuncs(look.fill);
+  const { canvas, isNeeded, isPainted } = useSoftwareGrade(look, Boolean(grade || fill));
   // A new name for every change: the browser keeps drawing a filter that it knows.
   const fillId =
     fill &&
@@ -29,8 +31,9 @@ export function PictureLookGrade() {
       .replace(/[^\w-]/g, '_')}`;
   return (
     <>
-      {grade && <div className={styles.layer} style={{ backdropFilter: grade }} />}
-      {fill && (
+      {isNeeded && <canvas ref={canvas} className={styles.graded} hidden={!isPainted} />}
+      {grade && !isPainted && <div className={styles.layer} style={{ backdropFilter: grade }} />}
+      {fill && !isPainted && (
         <>
           <svg width="0" height="0" aria-hidden="true" className={styles.unseen}>
             <filter id={fillId} x="0" y="0" width="1" height="1" colorInterpolationFilters="sRGB">

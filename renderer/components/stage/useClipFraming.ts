@@ -1,10 +1,9 @@
 import { useEffect, useMemo } from 'react';
 import type { Span } from '../../../shared/records/time.ts';
 import { trackedStageTimeline } from '../../lib/framing/trackedTimeline.ts';
-import { editPreviewStage } from '../../lib/jobs/editFraming.ts';
+import { editPreviewStage, ownFraming } from '../../lib/jobs/editFraming.ts';
 import { maxPeopleForJob } from '../../lib/jobs/framingOptions.ts';
 import { clipHoles } from '../../lib/pieces/clipPieces.ts';
-import { analysisTrim } from '../../lib/queue/previewEntry.ts';
 import { reframeRequest } from '../../lib/queue/previewRequests.ts';
 import type { PreviewClip } from '../../store/captions/useClipCaptions.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
@@ -18,8 +17,11 @@ export function useClipFraming(clip: PreviewClip, cuts: readonly Span[]) {
   const maxPeople = useEditor((state) => maxPeopleForJob(state.peopleCount));
   const preview = usePreview((state) => state.byClip[clip.id]);
   const entry = useReframe((state) => state.byClip[clip.id]);
+  const { reframeTimeline, keepAspect, trim } = clip;
 
   function request(): void {
+    // The export uses the framing that a clip brought along, so the stage must not show another.
+    if (reframeTimeline) return;
     const words = preview?.status === 'ready' ? preview.words : null;
     const asked = reframeRequest(clip, { live: true, speakerTracking, words, maxPeople });
     if (asked)
@@ -28,10 +30,12 @@ export function useClipFraming(clip: PreviewClip, cuts: readonly Span[]) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: other changes of the clip don't move its speakers.
   useEffect(request, [clip.id, speakerTracking, preview?.status, maxPeople]);
 
-  const trim = analysisTrim(clip);
   const tracked = useMemo(
-    () => trackedStageTimeline(entry, speakerTracking, trackingMode, { keepAspect: true, trim }),
-    [entry, speakerTracking, trackingMode, trim],
+    () =>
+      speakerTracking && reframeTimeline
+        ? ownFraming({ reframeTimeline, trim })
+        : trackedStageTimeline(entry, speakerTracking, trackingMode, { keepAspect, trim }),
+    [entry, speakerTracking, trackingMode, reframeTimeline, keepAspect, trim],
   );
   const timeline = useMemo(
     () => editPreviewStage(clip, tracked, clipHoles(clip, cuts)),

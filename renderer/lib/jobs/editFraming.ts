@@ -39,7 +39,11 @@ export interface FramingJobFields {
   reframeSynthetic: boolean;
 }
 
-const ownFraming = ({ reframeTimeline, trim }: FramedClip): Timeline =>
+/** The framing that a clip brought along from Clips, in source seconds. */
+export const ownFraming = ({
+  reframeTimeline,
+  trim,
+}: Pick<FramedClip, 'reframeTimeline' | 'trim'>): Timeline =>
   reframeTimeline ? shiftTimeline(reframeTimeline, trim?.start ?? 0) : null;
 
 function centreCrop({ sourceDims, sourceDurationSec, durationSec }: FramedClip): Timeline {

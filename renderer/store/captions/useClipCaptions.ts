@@ -10,12 +10,12 @@ import { clipSpans } from '../../lib/pieces/clipPieces.ts';
 import { type MasterSpan, spansDuration } from '../../lib/pieces/pieces.ts';
 import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
-import { type Term, vocabularyOverrides } from '../../lib/vocabulary/terms.ts';
+import type { Term } from '../../lib/vocabulary/terms.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useCaptionPhrases } from './useCaptionPhrases.ts';
 import { useOnsetEnvelope } from './useOnsetEnvelope.ts';
-import { type CorrectedSource, useSourceCorrections } from './useSourceCorrections.ts';
+import { type CorrectedSource, correctionsOf, useSourceCorrections } from './useSourceCorrections.ts';
 
 /** What the stage reads of an Edit or Folder clip; the records of both stores fit it. */
 export type PreviewClip = Omit<QueueClip, 'status' | 'name' | 'title' | 'autoZoomsRemoved' | 'autoTrim'>;
@@ -51,13 +51,7 @@ const wordsOf = memoizeLast(
     edits: WordEdits,
     source: CorrectedSource | null,
     terms: readonly Term[],
-  ) => {
-    const corrections = source && {
-      vocab: vocabularyOverrides(source.words, terms),
-      overrides: source.overrides,
-    };
-    return finishedWords(spans, clipCaptionWords(preview, edits, corrections));
-  },
+  ) => finishedWords(spans, clipCaptionWords(preview, edits, source && correctionsOf(source, terms))),
 );
 
 const envelopeOf = memoizeLast(finishedEnvelope);

@@ -3,6 +3,7 @@ import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
 import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
 import { planClipExport } from '../../lib/jobs/planClipExport.ts';
 import { readFailure } from '../../lib/runs/readFailure.ts';
+import { withRecordingFixes } from '../captions/useSourceCorrections.ts';
 import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
@@ -22,7 +23,9 @@ function prepare(clipId: string | undefined) {
   const clip = settings.queue.find(({ id }) => id === clipId);
   if (!clip || autoEditCovers([clip.id])) return null;
   const preview = usePreview.getState().byClip[clip.id];
-  const plan = planClipExport({ clip, preview, reframe: useReframe.getState().byClip[clip.id], settings });
+  const reframe = useReframe.getState().byClip[clip.id];
+  const fixed = preview?.status === 'ready' ? withRecordingFixes(clip) : clip;
+  const plan = planClipExport({ clip: fixed, preview, reframe, settings });
   if (plan.refusal) warn(plan.refusal);
   return plan.refusal ? null : { clip, plan };
 }

@@ -167,7 +167,7 @@ test('a removed overlay comes back from the toast and from its chip, selected an
 });
 
 test('every control of the inspector changes the caption on stage, and none shuts anybody out', async () => {
-  await showMoment(page, stores, 1.5);
+  await showMoment(page, stores, 2);
   await page.click(CAPTION);
   await click(page, 'More');
   const drawn = () => page.$eval(CAPTION, ({ parentElement }) => parentElement!.outerHTML);

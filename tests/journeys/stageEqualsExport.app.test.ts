@@ -102,7 +102,7 @@ async function stageAndExport(...frames: number[]): Promise<[Buffer, Buffer][]> 
   await page.mouse.move(0, 0);
   const taken: [Buffer, Buffer][] = [];
   for (const frame of frames) {
-    await showMoment(page, stores, (frame + 0.5) / 30);
+    await showMoment(page, stores, (frame + 0.05) / 30);
     const stage = await (await page.$('[data-stage]'))!.screenshot();
     taken.push([await comparable(stage), await frameOf(video, frame)]);
   }
@@ -182,7 +182,12 @@ describe('on a plain background', () => {
 });
 
 test('a grade with fill and backdrop, a zoom and a split framing look as they are exported', async () => {
-  await open((await spokenFootage({ seconds: 2.2, width: 1920, height: 1080, frameRate: 30 })).path);
+  const { path } = await spokenFootage({ seconds: 2.2, width: 1920, height: 1080, frameRate: 30 });
+  // Colours tagged in full, as cameras write them: the browser disregards a matrix that stands alone.
+  const tags = ['-colorspace', '-color_primaries', '-color_trc'].flatMap((tag) => [tag, 'bt709']);
+  const tagged = join(folder, 'tagged.mp4');
+  execFileSync('ffmpeg', ['-v', 'error', '-i', path, ...tags, '-preset', 'ultrafast', tagged]);
+  await open(tagged);
   const crop = (track: number, w: number, h: number, x: number, toX = x): ReframeCrop => ({
     ...{ track, w, h },
     keyframes: [0, 2.2].map((t) => ({ t, x: t ? toX : x, y: 0 })),

@@ -102,7 +102,7 @@ try {
       return { droppedPct: (100 * dropped!) / total!, commits: commits!, shown };
     }, bare);
 
-  const rounds = [];
+  const rounds: Record<'bare' | 'stage', Awaited<ReturnType<typeof play>>>[] = [];
   for (let round = 0; round < ROUNDS; round++)
     rounds.push({ bare: await play(true), stage: await play(false) });
   const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!;

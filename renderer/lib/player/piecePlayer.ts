@@ -30,6 +30,8 @@ export interface PlayheadStore {
 const SEEK_SEC = 0.3;
 /** Playing from this close to the end begins anew. */
 const RESTART_SEC = 0.05;
+/** A piece's end is the start of the first frame that it no longer holds, so the last picture lies this much before. */
+const LAST_FRAME_SEC = 0.002;
 
 /** Keeps one video element, the store's playhead and the cut guard together while pieces play end to end. */
 export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
@@ -43,6 +45,9 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
   const total = () => spansDuration(now.spans);
   const pieceAt = (masterSec: number) => spanAt(now.spans, masterSec)?.span.piece.id ?? null;
   const advance = () => pieceAdvance(now.spans, clock, element?.currentTime ?? 0, total());
+  /** Where the element must stand to show a source second of the playhead. */
+  const pictureAt = (sourceSec: number) =>
+    clock > 0 && clock >= total() ? sourceSec - LAST_FRAME_SEC : sourceSec;
 
   function moveTo(masterSec: number, pieceId = pieceAt(masterSec)): void {
     clock = masterSec;
@@ -55,7 +60,8 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     const end = total();
     const last = spanAt(now.spans, end);
     element?.pause();
-    if (element && last && element.currentTime > last.sourceSec) element.currentTime = last.sourceSec;
+    if (element && last && element.currentTime > last.sourceSec - LAST_FRAME_SEC)
+      element.currentTime = last.sourceSec - LAST_FRAME_SEC;
     store.setPlaying(false);
     moveTo(end);
   }
@@ -101,13 +107,13 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
       arm(isOurs && armed ? armed.pieceId : pieceAt(playhead));
       const here = spanAt(now.spans, clock);
       if (element && here && Math.abs(element.currentTime - here.sourceSec) > SEEK_SEC)
-        element.currentTime = here.sourceSec;
+        element.currentTime = pictureAt(here.sourceSec);
     },
 
     /** Seeks to the exact frame under the playhead once it has stopped moving. */
     rest(): void {
       const to = element?.paused ? restingSeek(now.spans, clock, element.currentTime) : null;
-      if (element && to !== null) element.currentTime = to;
+      if (element && to !== null) element.currentTime = pictureAt(to);
     },
 
     setPlaying(playing: boolean): void {
@@ -149,7 +155,7 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
 
     onLoaded(): void {
       const here = spanAt(now.spans, clock);
-      if (element && here) element.currentTime = here.sourceSec;
+      if (element && here) element.currentTime = pictureAt(here.sourceSec);
       // Another file took the place of the one that played.
       if (store.playing()) start();
     },

@@ -1,4 +1,5 @@
 import type { JSHandle, Page } from 'puppeteer-core';
+import type { useSourceCorrections } from '../../renderer/store/captions/useSourceCorrections.ts';
 import type { useEditor } from '../../renderer/store/editor/useEditor.ts';
 import type { usePreview } from '../../renderer/store/previews/usePreview.ts';
 import type { useReframe } from '../../renderer/store/previews/useReframe.ts';
@@ -12,6 +13,7 @@ export interface StageStores {
   editor: Store<typeof useEditor>;
   previews: Store<typeof usePreview>;
   reframes: Store<typeof useReframe>;
+  corrections: Store<typeof useSourceCorrections>;
 }
 
 /**
@@ -30,7 +32,12 @@ export const stageStores = (page: Page): Promise<JSHandle<StageStores>> =>
       }
     const store = (has: string, lacks = '') =>
       [...found].find(({ getState }) => has in getState() && !(lacks in getState()));
-    return { editor: store('queue'), previews: store('markPaid'), reframes: store('generate', 'markPaid') };
+    return {
+      editor: store('queue'),
+      previews: store('markPaid'),
+      reframes: store('generate', 'markPaid'),
+      corrections: store('source'),
+    };
   }) as Promise<JSHandle<StageStores>>;
 
 /** Drops a video into an empty Edit queue, and waits until it shows and has been listened to. */

@@ -153,6 +153,29 @@ test('the title and the watermark are typed in place', async () => {
   ]);
 });
 
+test('a word of a clip from Clips is fixed in place, and Escape drops what was typed', async () => {
+  const word = (await heardWords()).find(({ word }) => word === 'biggest')!;
+  const fixes = await stores.evaluateHandle(({ editor, corrections }) => {
+    const fixes: unknown[] = [];
+    const [clip] = editor.getState().queue;
+    editor.setState({ queue: [{ ...clip!, keepAspect: true }] });
+    const correctWord = (...fix: unknown[]) => fixes.push(fix);
+    corrections.setState({ source: { path: clip!.path, words: [], overrides: {}, correctWord } });
+    return fixes;
+  });
+  await showMoment(page, stores, word.end - 0.05);
+  for (const key of ['Escape', 'Enter']) {
+    await page.click(`${CAPTION} ::-p-text(biggest)`, { count: 2 });
+    await page.keyboard.type(`after ${key}`);
+    await pressKeys(page, key);
+  }
+  expect(await fixes.jsonValue()).toEqual([[{ text: 'biggest', start: word.start }, 'after Enter']]);
+  await stores.evaluate(({ editor, corrections }) => {
+    editor.setState({ queue: [{ ...editor.getState().queue[0]!, keepAspect: false }] });
+    corrections.setState({ source: null });
+  });
+});
+
 test('a removed overlay comes back from the toast and from its chip, selected and focused', async () => {
   for (const restore of ['[role=status] ::-p-text(Undo)', '[title="Restore the captions"]']) {
     await page.click(CAPTION);
@@ -167,7 +190,8 @@ test('a removed overlay comes back from the toast and from its chip, selected an
 });
 
 test('every control of the inspector changes the caption on stage, and none shuts anybody out', async () => {
-  await showMoment(page, stores, 2);
+  // A line with a small word to accent and a long one to emphasise.
+  await showMoment(page, stores, (await heardWords()).find(({ word }) => word === 'people')!.end - 0.05);
   await page.click(CAPTION);
   await click(page, 'More');
   const drawn = () => page.$eval(CAPTION, ({ parentElement }) => parentElement!.outerHTML);

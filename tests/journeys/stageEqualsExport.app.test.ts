@@ -5,7 +5,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { JSHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -71,12 +71,20 @@ beforeAll(async () => {
 });
 
 afterAll(async () => {
-  if (SHEET) await writeContactSheet(pairs, SHEET);
+  if (SHEET && pairs.length > 0) await writeContactSheet(pairs, SHEET);
   await app.close();
   await backend.remove();
   fontService.close();
   rmSync(folder, { recursive: true });
 });
+
+/** Tags the colours in full, as cameras do: the browser disregards a matrix that stands alone. */
+function taggedCopy(path: string): string {
+  const tags = ['-colorspace', '-color_primaries', '-color_trc'].flatMap((tag) => [tag, 'bt709']);
+  const copy = join(folder, basename(path));
+  execFileSync('ffmpeg', ['-v', 'error', '-noautorotate', '-i', path, ...tags, '-preset', 'ultrafast', copy]);
+  return copy;
+}
 
 async function open(path: string): Promise<void> {
   await page.reload();
@@ -183,11 +191,7 @@ describe('on a plain background', () => {
 
 test('a grade with fill and backdrop, a zoom and a split framing look as they are exported', async () => {
   const { path } = await spokenFootage({ seconds: 2.2, width: 1920, height: 1080, frameRate: 30 });
-  // Colours tagged in full, as cameras write them: the browser disregards a matrix that stands alone.
-  const tags = ['-colorspace', '-color_primaries', '-color_trc'].flatMap((tag) => [tag, 'bt709']);
-  const tagged = join(folder, 'tagged.mp4');
-  execFileSync('ffmpeg', ['-v', 'error', '-i', path, ...tags, '-preset', 'ultrafast', tagged]);
-  await open(tagged);
+  await open(taggedCopy(path));
   const crop = (track: number, w: number, h: number, x: number, toX = x): ReframeCrop => ({
     ...{ track, w, h },
     keyframes: [0, 2.2].map((t) => ({ t, x: t ? toX : x, y: 0 })),
@@ -218,3 +222,22 @@ test('a grade with fill and backdrop, a zoom and a split framing look as they ar
     expect.soft(meanDifference(stage, exported)).toBeLessThanOrEqual(4);
   }
 });
+
+test.each([0, 90] as const)(
+  'a graded picture turned by %i° looks the same playing as paused',
+  async (rotation) => {
+    const size = rotation ? { width: 360, height: 640 } : { width: 1280, height: 720 };
+    await open(taggedCopy((await spokenFootage({ seconds: 2.2, ...size, rotation })).path));
+    await click(page, 'Warm');
+    await showMoment(page, stores, 1.3);
+    const shoot = async () => comparable(await (await page.$('[data-stage]'))!.screenshot());
+    const paused = await shoot();
+    await page.$eval('video', (video) => Object.assign(video, { playbackRate: 0 }));
+    await click(page, 'Play');
+    // Without a graphics card, a canvas takes the place of the filters while the stage plays.
+    await page.waitForSelector('[data-stage]:not(:has(canvas[hidden]))');
+    const difference = meanDifference(await shoot(), paused);
+    if (SHEET) console.log(`playing: differs by ${difference.toFixed(2)}`);
+    expect(difference).toBeLessThanOrEqual(4);
+  },
+);

@@ -110,6 +110,9 @@ try {
   console.log(
     `dropped frames: ${dropped('stage')} % on the stage, ${dropped('bare')} % bare (at most 2 more)`,
   );
+  // Where the page itself paints the grade, a frame that it never hears of is lost too.
+  const seen = (of: 'bare' | 'stage') => median(rounds.map((round) => round[of].shown.length));
+  console.log(`frames that reached the page: ${seen('stage')} on the stage, ${seen('bare')} bare`);
   const commits = median(rounds.map(({ stage }) => stage.commits));
   console.log(`React commits: ${commits} for ${WORDS.length} words and ${SECONDS * 30} frames`);
 

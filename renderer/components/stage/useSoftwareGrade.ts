@@ -30,18 +30,22 @@ export function useSoftwareGrade(look: PictureLook, isGraded: boolean) {
     const stage = element.parentElement!;
     const grade = pixelGrader(look);
     let [videoRequest, paintRequest] = [0, 0];
-    let isFirst = true;
+    let image: ImageData | null = null;
+    let isBusy = false;
 
-    const paint = () => {
+    const paint = async () => {
       const width = Math.min(MAX_WIDTH_PX, Math.round(stage.clientWidth * devicePixelRatio));
-      if (width === 0) return;
+      if (width === 0 || isBusy) return;
       if (element.width !== width) Object.assign(element, { width, height: Math.round((width * 16) / 9) });
-      copyStagePicture(stage, context);
-      const image = context.getImageData(0, 0, width, element.height);
-      grade(image.data);
-      context.putImageData(image, 0, 0);
-      if (isFirst) setPainted(true);
-      isFirst = false;
+      isBusy = true;
+      const copy = await copyStagePicture(context, image).finally(() => {
+        isBusy = false;
+      });
+      if (!copy || !element.isConnected) return;
+      grade(copy.data);
+      context.putImageData(copy, 0, 0);
+      if (!image) setPainted(true);
+      image = copy;
     };
     const onVideoFrame = () => {
       videoRequest = video.requestVideoFrameCallback(onVideoFrame);

@@ -12,7 +12,7 @@ function transfer(func: TransferFunc | undefined, level: number): number {
   return level < 0.5 ? low + 2 * level * (middle - low) : middle + (2 * level - 1) * (high - middle);
 }
 
-/** The same grade and fill as the stage's CSS filters, for opaque RGBA pixels, which are changed in place. */
+/** The same grade and fill as the stage's CSS filters, for RGBA pixels, which are changed in place and made opaque. */
 export function pixelGrader(look: PictureLook): (pixels: Uint8ClampedArray) => void {
   const { exposure, contrast } = look;
   const levels = tableOf((level) => (Math.min(1, level * exposure) - 0.5) * contrast + 0.5);

@@ -1,26 +1,70 @@
-const naturalSize = (source: HTMLVideoElement | HTMLCanvasElement) =>
-  source instanceof HTMLVideoElement
-    ? { w: source.videoWidth, h: source.videoHeight }
-    : { w: source.width, h: source.height };
+import { type Rect, sampleVideoFrame } from './sampleVideoFrame.ts';
 
-/** Draws the stage's videos and canvases onto a canvas that covers it, each where it shows and clipped by its parent. */
-export function copyStagePicture(stage: Element, context: CanvasRenderingContext2D): void {
-  const frame = stage.getBoundingClientRect();
-  const scale = context.canvas.width / frame.width;
-  context.setTransform(scale, 0, 0, scale, -frame.left * scale, -frame.top * scale);
-  for (const source of stage.querySelectorAll<HTMLVideoElement | HTMLCanvasElement>('video, canvas')) {
-    const { w, h } = naturalSize(source);
-    if (source === context.canvas || w === 0 || !source.checkVisibility()) continue;
-    const box = source.getBoundingClientRect();
-    const clip = source.parentElement!.getBoundingClientRect();
-    const pick = getComputedStyle(source).objectFit === 'contain' ? Math.min : Math.max;
-    const zoom = pick(box.width / w, box.height / h);
-    context.save();
-    context.beginPath();
-    context.rect(clip.left, clip.top, clip.width, clip.height);
-    context.clip();
-    const [left, top] = [box.left + (box.width - w * zoom) / 2, box.top + (box.height - h * zoom) / 2];
-    context.drawImage(source, left, top, w * zoom, h * zoom);
-    context.restore();
+type Source = HTMLVideoElement | HTMLCanvasElement;
+
+const isVideo = (source: Source): source is HTMLVideoElement => source instanceof HTMLVideoElement;
+
+/** Where a source's whole picture lies and what its parent lets show of it, in pixels of the canvas. */
+function placed(source: Source, canvas: HTMLCanvasElement): { source: Source; box: Rect; clip: Rect } {
+  const stage = canvas.parentElement!.getBoundingClientRect();
+  const scale = canvas.width / stage.width;
+  const rectOf = (element: Element): Rect => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return {
+      left: (left - stage.left) * scale,
+      top: (top - stage.top) * scale,
+      width: width * scale,
+      height: height * scale,
+    };
+  };
+  const [w, h] = isVideo(source) ? [source.videoWidth, source.videoHeight] : [source.width, source.height];
+  const own = rectOf(source);
+  const pick = getComputedStyle(source).objectFit === 'contain' ? Math.min : Math.max;
+  const zoom = pick(own.width / w, own.height / h);
+  const [width, height] = [w * zoom, h * zoom];
+  const box = {
+    left: own.left + (own.width - width) / 2,
+    top: own.top + (own.height - height) / 2,
+    width,
+    height,
+  };
+  return { source, box, clip: rectOf(source.parentElement!) };
+}
+
+/**
+ * The pixels of the videos and canvases of the stage that `context`'s canvas covers, each where it shows; null while
+ * a video has no picture. `reused` is filled again if it has the right size.
+ */
+export async function copyStagePicture(
+  context: CanvasRenderingContext2D,
+  reused: ImageData | null,
+): Promise<ImageData | null> {
+  const { canvas } = context;
+  const sources = [...canvas.parentElement!.querySelectorAll<Source>('video, canvas')].filter(
+    (source) => source !== canvas && source.checkVisibility(),
+  );
+  if (sources.some((source) => isVideo(source) && source.readyState < source.HAVE_CURRENT_DATA)) return null;
+  const panes = sources.map((source) => placed(source, canvas));
+  const frames = sources.map((source) => (isVideo(source) ? new VideoFrame(source) : null));
+  try {
+    if (frames.every((frame): frame is VideoFrame => frame?.format === 'I420')) {
+      const image = reused?.width === canvas.width ? reused : new ImageData(canvas.width, canvas.height);
+      image.data.fill(0);
+      for (const [index, { box, clip }] of panes.entries())
+        await sampleVideoFrame(frames[index]!, image, box, clip);
+      return image;
+    }
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    for (const { source, box, clip } of panes) {
+      context.save();
+      context.beginPath();
+      context.rect(clip.left, clip.top, clip.width, clip.height);
+      context.clip();
+      context.drawImage(source, box.left, box.top, box.width, box.height);
+      context.restore();
+    }
+    return context.getImageData(0, 0, canvas.width, canvas.height);
+  } finally {
+    for (const frame of frames) frame?.close();
   }
 }

@@ -41,6 +41,8 @@ export async function startRelay(target: string) {
     },
     /** From now on it answers this path by itself. */
     answer: (path: string, body: unknown): void => void scripted.set(path, body),
+    /** Lets the newest held answer overtake the others. */
+    deliverNewest: () => held.pop()?.deliver(),
     /** The paths whose answers wait. */
     held: () => held.map(({ path }) => path),
     async [Symbol.asyncDispose]() {

@@ -200,3 +200,24 @@ describe('money is never lost', () => {
     expect(readdirSync(desk.at('out')).filter((name) => name.includes('.part'))).toEqual([]);
   });
 });
+
+test('a late price never replaces a newer one', async () => {
+  const longer = await spokenFootage({ seconds: 20, width: 160, height: 90 });
+  await page().reload();
+  await click(page(), 'Edit');
+  const asked = () => desk.relay.held().filter((path) => path.endsWith('/estimate')).length;
+  await soon(() => textOf(MAIN_BUTTON)).toBe('Select a clip');
+  desk.relay.behave('slow');
+  await desk.dropClip(talk.path);
+  await soon(asked).toBe(1);
+  await showVideos();
+  await desk.app().drop('::-p-text(Add videos)', longer.path);
+  await (await page().waitForSelector('aside li:nth-child(2) button'))!.click();
+  await soon(asked).toBe(2);
+  while (asked() === 2) desk.relay.deliverNewest();
+  await soon(() => textOf(MAIN_BUTTON)).toBe('Export · 2 tokens');
+  desk.relay.behave('pass');
+  // By the time that a later request is answered, the old price has arrived.
+  await page().evaluate((origin) => window.lumvex.apiFetch(`${origin}/api/me`, {}), desk.relay.origin);
+  expect(await textOf(MAIN_BUTTON)).toBe('Export · 2 tokens');
+});

@@ -2,7 +2,6 @@ import type { Page } from 'puppeteer-core';
 import type { PreviewWord } from '../../shared/records/words.ts';
 import { launchApp, type TestApp } from './app.ts';
 import { startBackend } from './backend.ts';
-import { click } from './editorWindow.ts';
 import { startRelay } from './relay.ts';
 
 export const DOCK = '[role=group][aria-label=Timeline]';
@@ -30,7 +29,8 @@ export async function launchHearing(words: readonly PreviewWord[], title: string
 
 /** Puts a video on Edit's stage and opens its transcript. */
 export async function openInEdit(app: TestApp, path: string): Promise<void> {
-  await click(app.page, 'Edit');
+  // Not by its accessible name: asking for one makes the browser keep its accessibility tree, which slows every frame.
+  await (await app.page.waitForSelector('header button::-p-text(Edit)'))!.click();
   await app.drop('::-p-text(Drop a clip)', path);
   await app.page.waitForSelector('[data-filmstrip]');
   await app.page.click('[role=tab]::-p-text(Transcript)');

@@ -6,7 +6,6 @@ import { existsSync, mkdirSync, renameSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DOCK, launchHearing, openInEdit, pointOn, TRANSCRIPT } from '../drivers/editedClip.ts';
-import { click, named } from '../drivers/editorWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const LENGTH_SEC = 4 * 3600;
@@ -14,6 +13,8 @@ const WORD_COUNT = 40_000;
 const CUTS = 500;
 const SCRUB_SEC = Number(process.env.TESSARY_SPEED_SCRUB_SEC ?? 20);
 const FRAME_MS = 16;
+const RULER = '[aria-label="Scrub the timeline"]';
+const TRIM_END = '[aria-label="Trim end"]';
 
 const VOCABULARY = 'we talk about how to grow a small business without losing your mind today.'.split(' ');
 const words = Array.from({ length: WORD_COUNT }, (_, i) => {
@@ -107,7 +108,7 @@ async function wheelCosts(count: number, deltaAt: (i: number) => number): Promis
 
 /** Cuts one word in eighty. The transcript of a long clip can be edited only while the clip is trimmed to its beginning. */
 async function cutWords(): Promise<number[]> {
-  const { x, y } = await pointOn(page, named('Trim end'));
+  const { x, y } = await pointOn(page, TRIM_END);
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(80, y, { steps: 2 });
@@ -118,7 +119,7 @@ async function cutWords(): Promise<number[]> {
     await frameEnd();
     times.push(await cost(() => page.keyboard.press('Delete')));
   }
-  await click(page, 'Whole clip');
+  await page.click('button::-p-text(Whole clip)');
   return times;
 }
 
@@ -133,7 +134,6 @@ async function selectWord(list: Element, index: number): Promise<void> {
   (list as HTMLElement).focus();
 }
 
-const RULER = '[aria-label="Scrub the timeline"]';
 const wave = (i: number) => Math.sin(i / 9);
 
 async function heapMb(): Promise<string> {
@@ -161,17 +161,17 @@ try {
 
   report('nothing (the measuring itself)', await costs(30, async () => {}));
   report('scrub, all in view', await dragCosts(RULER, (i) => 800 * wave(i)));
-  report('drag a piece’s edge, all in view', await dragCosts(named('Trim end'), (i) => -420 + 400 * wave(i)));
+  report('drag a piece’s edge, all in view', await dragCosts(TRIM_END, (i) => -420 + 400 * wave(i)));
   report('zoom in and out', await wheelCosts(120, (i) => (Math.floor(i / 30) % 2 ? 100 : -100)));
   await wheelCosts(17, () => -100);
   report('scrub, zoomed in', await dragCosts(RULER, (i) => 800 * wave(i)));
   report('drag a cut’s edge', await dragCosts(`${DOCK} [aria-label^="Cut end"]`, (i) => 3 * wave(i * 5)));
 
-  await click(page, 'Play');
+  await page.click('[aria-label=Play]');
   report('play, each frame', await costs(240, async () => {}));
-  await click(page, 'Pause');
+  await page.click('[aria-label=Pause]');
 
-  await click(page, 'Fit');
+  await page.click('button::-p-text(Fit)');
   const heaps = [await heapMb()];
   for (let quarter = 0; quarter < 4; quarter++) {
     for (const startedAt = Date.now(); Date.now() - startedAt < SCRUB_SEC * 250; )

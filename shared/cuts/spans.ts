@@ -44,3 +44,9 @@ export function subtractSpans(
 /** How long the segments play; without a plan everything does. */
 export const keptDuration = (segments: readonly KeptSegment[] | null, durationSec: number): number =>
   segments ? segments.reduce((sum, [start, end]) => sum + end - start, 0) : durationSec;
+
+/** From the earliest start to the latest end. */
+export const hullOf = (spans: readonly Span[]): Span => ({
+  start: Math.min(...spans.map(({ start }) => start)),
+  end: Math.max(...spans.map(({ end }) => end)),
+});

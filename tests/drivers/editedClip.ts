@@ -27,11 +27,11 @@ export async function launchHearing(words: readonly PreviewWord[], title: string
   };
 }
 
-/** Puts a video on Edit's stage and opens its transcript. */
-export async function openInEdit(app: TestApp, path: string): Promise<void> {
+/** Puts a video, or a folder's first, on Edit's stage and opens its transcript. */
+export async function openInEdit(app: TestApp, path: string, tile = 'Drop a clip'): Promise<void> {
   // Not by its accessible name: asking for one makes the browser keep its accessibility tree, which slows every frame.
   await (await app.page.waitForSelector('header button::-p-text(Edit)'))!.click();
-  await app.drop('::-p-text(Drop a clip)', path);
+  await app.drop(`::-p-text(${tile})`, path);
   await app.page.waitForSelector('[data-filmstrip]');
   await app.page.click('[role=tab]::-p-text(Transcript)');
   await app.page.waitForSelector('[data-word]');

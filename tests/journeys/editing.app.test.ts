@@ -296,6 +296,21 @@ test.each(['mouse', 'keys'] as const)(
   180_000,
 );
 
+test('Folder edits its words in the same dock, which is just as high as its rows', async () => {
+  await page.reload();
+  await openInEdit(editor.app, folder, 'Drop a folder');
+  await cursorTo('mistake');
+  await keys('Shift+ArrowRight', 'Delete');
+  expect([await struck('cut'), await count('[data-cut][title^=Cut]')]).toEqual([['mistake', 'people'], 1]);
+  const heights = await page.$eval('[role=group][aria-label=Video]', (track) => {
+    const scroller = track.parentElement!.parentElement!;
+    return [scroller.scrollHeight - scroller.clientHeight, track.closest('section')!.offsetHeight];
+  });
+  expect(heights).toEqual([0, 174]);
+  await keys('Control+z');
+  expect(await struck('cut')).toEqual([]);
+});
+
 test('a trim shows a draft, snaps, creeps on at the dock’s side, and Escape drops it', async () => {
   const trimmedTo = () => page.$eval(named('Trim end'), (handle) => Number(handle.ariaValueNow));
   const playhead = await atSec(20);
@@ -352,7 +367,19 @@ test('the wheel zooms about the pointer; Space held pans, Space tapped plays', a
         new KeyboardEvent(type, { key: ' ', bubbles: true, cancelable: true }),
       );
   });
-  await page.waitForSelector(`${word('Write')}[data-active], ${word('Write')} ~ [data-active]`);
+  await page.waitForSelector('[aria-label=Pause]');
+  // React gives both new handlers with each drawing.
+  await page.$$eval(`${DOCK}, ${TRANSCRIPT}`, (elements) => {
+    const propsOf = (element: Element) =>
+      Object.entries(element).find(([key]) => key.startsWith('__reactProps'))![1];
+    const before = elements.map(propsOf);
+    Object.assign(window, {
+      drawnAgain: () => elements.filter((element, i) => propsOf(element) !== before[i]).length,
+    });
+  });
+  const lit = await texts(page, '[data-active]');
+  await soon(() => texts(page, '[data-active]')).not.toEqual(lit);
+  expect(await page.evaluate('drawnAgain()')).toBe(0);
 });
 
 /** At each tenth of the track: the frame that the filmstrip shows, and whether the waveform has bars there. */

@@ -1,6 +1,6 @@
-// The dock and the transcript in the real window, on four hours with 40,000 words and 500 cuts. A figure is the time
-// from an input to the end of the frame that shows it: store, React, style, layout and paint, in processor time of the
-// page's thread, so that a busy machine changes it little. `TESSARY_SPEED_SCRUB_SEC=600` scrubs for the full ten minutes.
+// The dock and the transcript in the real window, on four hours with 40,000 words and 500 cuts. Figures are processor
+// time of the page's thread (store, React, style, layout, paint, incoming video data): for a gesture that of each frame,
+// with one input a frame; else from the input to the end of its frame. `TESSARY_SPEED_SCRUB_SEC=600` scrubs for ten minutes.
 import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, renameSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -13,6 +13,7 @@ const WORD_COUNT = 40_000;
 const CUTS = 500;
 const SCRUB_SEC = Number(process.env.TESSARY_SPEED_SCRUB_SEC ?? 20);
 const FRAME_MS = 16;
+const FRAMES = 180;
 const RULER = '[aria-label="Scrub the timeline"]';
 const TRIM_END = '[aria-label="Trim end"]';
 
@@ -72,10 +73,43 @@ async function cost(act: () => Promise<unknown>): Promise<number> {
   return ((await metric('TaskDuration')) - before) * 1000;
 }
 
-async function costs(count: number, act: (i: number) => Promise<unknown>): Promise<number[]> {
-  const times = [];
-  for (let i = 0; i < count; i++) times.push(await cost(() => act(i)));
-  return times;
+/** What the pointer does in each frame; without either, it rests. */
+interface Gesture {
+  frames: number;
+  at?: { x: number; y: number };
+  /** It swings between these distances from `at`. */
+  drag?: [number, number];
+  /** Ctrl+wheel, turning round after so many frames. */
+  wheel?: number;
+}
+
+/** Runs in the page. */
+async function perform({ frames, at = { x: 0, y: 0 }, drag, wheel }: Gesture): Promise<void> {
+  const target = document.elementFromPoint(at.x, at.y)!;
+  for (let frame = 0; frame <= frames; frame++) {
+    await new Promise(requestAnimationFrame);
+    console.timeStamp('frame');
+    const dx = drag ? drag[0] + ((drag[1] - drag[0]) * (1 + Math.sin(frame / 15))) / 2 : 0;
+    const event = { bubbles: true, cancelable: true, clientX: at.x + dx, clientY: at.y };
+    if (drag) window.dispatchEvent(new PointerEvent('pointermove', { ...event, pointerId: 1 }));
+    if (!wheel) continue;
+    const deltaY = Math.floor(frame / wheel) % 2 ? 100 : -100;
+    target
+      .closest('[role=group]')!
+      .dispatchEvent(new WheelEvent('wheel', { ...event, ctrlKey: true, deltaY }));
+  }
+}
+
+async function frameCosts(gesture: Gesture): Promise<number[]> {
+  await page.tracing.start({ categories: ['-*', 'devtools.timeline'] });
+  await page.evaluate(perform, gesture);
+  const trace = JSON.parse(Buffer.from((await page.tracing.stop())!).toString());
+  // `tts` is the thread's own clock, in microseconds.
+  const marks = (trace.traceEvents as { name: string; tts: number }[])
+    .filter(({ name }) => name === 'TimeStamp')
+    .map(({ tts }) => tts / 1000)
+    .sort((a, b) => a - b);
+  return marks.slice(1).map((ms, i) => ms - marks[i]!);
 }
 
 const percentile = (times: readonly number[], share: number) =>
@@ -87,23 +121,18 @@ function report(name: string, times: readonly number[], limitMs = FRAME_MS): voi
   console.log(`${name.padEnd(36)} ${figures} = ${(high / limitMs).toFixed(2)} of ${limitMs} ms`);
 }
 
-async function dragCosts(selector: string, offsetAt: (i: number) => number, count = 60): Promise<number[]> {
-  const { x, y } = await pointOn(page, selector);
-  await page.mouse.move(x, y);
+async function whileDragging<T>(
+  selector: string,
+  drag: [number, number],
+  run: (gesture: Gesture) => Promise<T>,
+): Promise<T> {
+  const at = await pointOn(page, selector);
+  await page.mouse.move(at.x, at.y);
   await page.mouse.down();
-  const times = await costs(count, (i) => page.mouse.move(x + offsetAt(i), y));
+  const result = await run({ frames: FRAMES, at, drag });
   await page.keyboard.press('Escape');
   await page.mouse.up();
-  return times;
-}
-
-async function wheelCosts(count: number, deltaAt: (i: number) => number): Promise<number[]> {
-  const { x, y } = await pointOn(page, RULER);
-  await page.mouse.move(x, y);
-  await page.keyboard.down('Control');
-  const times = await costs(count, (i) => page.mouse.wheel({ deltaY: deltaAt(i) }));
-  await page.keyboard.up('Control');
-  return times;
+  return result;
 }
 
 /** Cuts one word in eighty. The transcript of a long clip can be edited only while the clip is trimmed to its beginning. */
@@ -134,8 +163,6 @@ async function selectWord(list: Element, index: number): Promise<void> {
   (list as HTMLElement).focus();
 }
 
-const wave = (i: number) => Math.sin(i / 9);
-
 async function heapMb(): Promise<string> {
   await session.send('HeapProfiler.collectGarbage');
   return `${((await metric('JSHeapUsedSize')) / 1e6).toFixed(1)} MB, ${await metric('Nodes')} nodes`;
@@ -159,23 +186,23 @@ try {
   console.log(`${'the last cuts against the first'.padEnd(36)} ${(last! / first!).toFixed(2)} (at most 2)`);
   console.log(`finished length: ${await page.$eval('[data-clock] span', (total) => total.textContent)}`);
 
-  report('nothing (the measuring itself)', await costs(30, async () => {}));
-  report('scrub, all in view', await dragCosts(RULER, (i) => 800 * wave(i)));
-  report('drag a piece’s edge, all in view', await dragCosts(TRIM_END, (i) => -420 + 400 * wave(i)));
-  report('zoom in and out', await wheelCosts(120, (i) => (Math.floor(i / 30) % 2 ? 100 : -100)));
-  await wheelCosts(17, () => -100);
-  report('scrub, zoomed in', await dragCosts(RULER, (i) => 800 * wave(i)));
-  report('drag a cut’s edge', await dragCosts(`${DOCK} [aria-label^="Cut end"]`, (i) => 3 * wave(i * 5)));
+  const at = await pointOn(page, RULER);
+  report('scrub, all in view', await whileDragging(RULER, [-800, 800], frameCosts));
+  report('drag a piece’s edge, all in view', await whileDragging(TRIM_END, [-800, -20], frameCosts));
+  report('zoom in and out', await frameCosts({ frames: FRAMES - 1, at, wheel: 30 }));
+  await page.evaluate(perform, { frames: 16, at, wheel: 99 });
+  report('scrub, zoomed in', await whileDragging(RULER, [-800, 800], frameCosts));
+  report('drag a cut’s edge', await whileDragging(`${DOCK} [aria-label^="Cut end"]`, [-3, 3], frameCosts));
 
   await page.click('[aria-label=Play]');
-  report('play, each frame', await costs(240, async () => {}));
+  report('play', await frameCosts({ frames: 2 * FRAMES }));
   await page.click('[aria-label=Pause]');
 
   await page.click('button::-p-text(Fit)');
   const heaps = [await heapMb()];
   for (let quarter = 0; quarter < 4; quarter++) {
     for (const startedAt = Date.now(); Date.now() - startedAt < SCRUB_SEC * 250; )
-      await dragCosts(RULER, (i) => 900 * wave(i + Date.now()), 30);
+      await whileDragging(RULER, [-900, 900], (gesture) => page.evaluate(perform, gesture));
     heaps.push(await heapMb());
   }
   console.log(`memory over ${SCRUB_SEC} s of scrubbing: ${heaps.join(' → ')}`);

@@ -34,6 +34,7 @@ export function EditTrack({ clip, selectedPieceId, actions }: EditTrackProps) {
   const isDragging = draft !== null || draftEdits !== null;
 
   const pieces = clipPieces(clip);
+  const reorders = isReorder(pieces, draft);
   const cuts = clipCuts(preview?.words, draftEdits ?? clip.wordEdits, preview?.fillerWords);
   const { minSec, maxSec } = clipBounds(clip);
   const sourceOf = useCallback(() => ({ minSec, maxSec, cuts }), [minSec, maxSec, cuts]);
@@ -56,7 +57,7 @@ export function EditTrack({ clip, selectedPieceId, actions }: EditTrackProps) {
   );
 
   return (
-    <TrackRow role="group" aria-label="Video">
+    <TrackRow role="group" aria-label="Video" data-pulling={(draft && !reorders) || undefined}>
       <TrackMedia
         path={clip.path}
         durationSec={clipSourceSec(clip)}
@@ -73,7 +74,7 @@ export function EditTrack({ clip, selectedPieceId, actions }: EditTrackProps) {
         playhead={transport.currentTime}
         previewFrame={actions.previewFrame}
       />
-      {preview && clip.wordEdits && !isReorder(pieces, draft) && (
+      {preview && clip.wordEdits && !reorders && (
         <CutHoles
           words={transcriptWords(preview.words)}
           edits={clip.wordEdits}

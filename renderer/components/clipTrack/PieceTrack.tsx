@@ -77,7 +77,7 @@ export function PieceTrack(props: PieceTrackProps) {
   }
 
   return (
-    <div className={styles.layer} data-pulling={(draft && !liftedId) || undefined}>
+    <>
       {blocks.flatMap((block, index) => {
         const { id } = block.piece;
         const left = timeToPx(block.at, scale);
@@ -123,6 +123,6 @@ export function PieceTrack(props: PieceTrackProps) {
           )),
         ];
       })}
-    </div>
+    </>
   );
 }

@@ -1,4 +1,13 @@
-import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  memo,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useShallow } from 'zustand/shallow';
 import { RENDER_W } from '../../../shared/looks/lookKeys.ts';
 import { FONT_PAIRS } from '../../../shared/looks/lookValidation.ts';
@@ -42,6 +51,10 @@ export interface OverlayStageProps {
   /** The picture. */
   children: ReactNode;
 }
+
+// The stage is drawn again with every move of the playhead, and each drawing of an overlay measures its box.
+const StillTitle = memo(TitleOverlay);
+const StillWatermark = memo(WatermarkOverlay);
 
 function useStageScale(stage: RefObject<HTMLElement | null>): number {
   const [scale, setScale] = useState(0.3);
@@ -109,7 +122,7 @@ export function OverlayStage(props: OverlayStageProps) {
         <div className={styles.verticalGuide} data-shown={snap?.v} />
         <div className={styles.horizontalGuide} data-shown={snap?.h} />
         {show.title && (
-          <TitleOverlay
+          <StillTitle
             text={props.titleText}
             editable={editText && titleNoEditHint === undefined}
             hint={titleNoEditHint}
@@ -125,7 +138,7 @@ export function OverlayStage(props: OverlayStageProps) {
             onCorrectWord={props.onCorrectWord}
           />
         )}
-        {show.wm && <WatermarkOverlay editable={editText} />}
+        {show.wm && <StillWatermark editable={editText} />}
         <div className={styles.badges}>{props.badges}</div>
       </StageFrameContext>
     </div>

@@ -48,7 +48,8 @@ export function TimelineDock(props: TimelineDockProps) {
   const ruler = useRef<HTMLDivElement>(null);
   const line = useRef<HTMLDivElement>(null);
   const clock = useRef<HTMLElement>(null);
-  const [rows, { width: widthPx }] = useSize<HTMLDivElement>();
+  // Measured above the rows: their scroll bar lies in the inset, and they stay under the ruler when it comes.
+  const [gauge, { width: widthPx }] = useSize<HTMLDivElement>();
   const zoom = useTimelineZoom({ lengthSec: durationSec, widthPx, origin: ruler, body, cacheKey });
   const { window, scale } = zoom;
   const [total, showDraftTotal] = useClockTotal(live ? durationSec : null);
@@ -123,17 +124,19 @@ export function TimelineDock(props: TimelineDockProps) {
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for form fields. */}
         {/* biome-ignore lint/a11y/noNoninteractiveTabindex: Space and the zoom keys act on it. */}
         <div ref={body} className={styles.body} role="group" aria-label="Timeline" tabIndex={0} {...hand}>
-          <TimelineRuler
-            ref={ruler}
-            window={window}
-            scale={scale}
-            lengthSec={durationSec}
-            disabled={!live}
-            onScrub={scrub}
-            onStep={step}
-          />
+          <div ref={gauge} className={styles.inset}>
+            <TimelineRuler
+              ref={ruler}
+              window={window}
+              scale={scale}
+              lengthSec={durationSec}
+              disabled={!live}
+              onScrub={scrub}
+              onStep={step}
+            />
+          </div>
           <div className={styles.scroller} data-from-end={scrollsFromEnd || undefined}>
-            <div ref={rows} className={styles.rows} onPointerDown={scrub}>
+            <div className={styles.rows} style={{ width: widthPx }} onPointerDown={scrub}>
               {live && widthPx > 0 && children}
               {status.hint && <p className={styles.hint}>{status.hint}</p>}
             </div>

@@ -18,6 +18,8 @@ export interface TimelineRulerProps {
 /** Where the shown part of the timeline lies in time; a press on it scrubs. */
 export function TimelineRuler(props: TimelineRulerProps) {
   const { window, scale, lengthSec, disabled, onScrub, onStep, ref } = props;
+  const ticks = rulerTicks(window, scale.pxPerSec, lengthSec);
+  const leftOf = (sec: number) => snapPixelToDeviceGrid(timeToPx(sec, scale));
   return (
     <div
       ref={ref}
@@ -39,15 +41,18 @@ export function TimelineRuler(props: TimelineRulerProps) {
         onStep(direction, event.shiftKey);
       }}
     >
-      {rulerTicks(window, scale.pxPerSec, lengthSec).map(({ t, label }) => (
-        <span
-          key={t}
-          className={label === null ? styles.minor : styles.major}
-          style={{ left: snapPixelToDeviceGrid(timeToPx(t, scale)) }}
-        >
-          {label}
-        </span>
-      ))}
+      {/* One element for all short ticks, and labels keyed by place: a zoom changes every one of them. */}
+      <svg className={styles.minor} aria-hidden="true">
+        <path d={ticks.map(({ t }) => `M${leftOf(t)} 0h1v5h-1z`).join('')} />
+      </svg>
+      {ticks
+        .filter(({ label }) => label !== null)
+        .map(({ t, label }, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: see above.
+          <span key={place} className={styles.major} style={{ left: leftOf(t) }}>
+            {label}
+          </span>
+        ))}
     </div>
   );
 }

@@ -124,16 +124,12 @@ export const SEAM_SEC = 0.001 + 1e-9;
 
 /** Where a hole closes inside a piece, in master time. */
 export function seamTimes(spans: readonly MasterSpan[], hole: Span): number[] {
-  return spans
-    .filter((span, i) => {
-      const previous = spans[i - 1];
-      return (
-        previous?.piece.id === span.piece.id &&
-        hole.start >= previous.end - SEAM_SEC &&
-        hole.end <= span.start + SEAM_SEC
-      );
-    })
-    .map((span) => span.at);
+  const times: number[] = [];
+  for (const [first, end] of runsOf(spans).values()) {
+    const next = firstWhere(spans, ({ start }) => hole.end <= start + SEAM_SEC, first + 1, end);
+    if (next < end && hole.start >= spans[next - 1]!.end - SEAM_SEC) times.push(spans[next]!.at);
+  }
+  return times;
 }
 
 /** The index that a block dragged to `x` would take among the other blocks of its row. */

@@ -11,7 +11,9 @@ import { firstMasterAt, spanAt } from '../pieces/masterTime.ts';
 import { type MasterSpan, spansDuration } from '../pieces/pieces.ts';
 import type { CutGuardHandle, OnSkip } from './cutGuard.ts';
 
-type PlayedElement = Pick<HTMLMediaElement, 'currentTime' | 'paused' | 'play' | 'pause'>;
+type PlayedElement = Pick<HTMLMediaElement, 'currentTime' | 'paused' | 'play' | 'pause'> & {
+  seeking?: boolean;
+};
 
 /** What plays: the pieces end to end, and the cuts within them. Compared by identity. */
 export interface Played {
@@ -106,7 +108,9 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
       const isOurs = armed?.spans === now.spans && armed.cuts === now.cuts && playhead === published;
       arm(isOurs && armed ? armed.pieceId : pieceAt(playhead));
       const here = spanAt(now.spans, clock);
-      if (element && here && Math.abs(element.currentTime - here.sourceSec) > SEEK_SEC)
+      // A scrub that broke off each seek with the next would never show a picture. `rest` makes up for the last one.
+      const isBusy = element?.paused && element.seeking;
+      if (element && here && !isBusy && Math.abs(element.currentTime - here.sourceSec) > SEEK_SEC)
         element.currentTime = pictureAt(here.sourceSec);
     },
 

@@ -5,8 +5,8 @@ import { timeToPx, type ViewWindow, type WindowScale } from './viewWindow.ts';
 export const LANE_BLOCK_MIN_W = 2;
 export const LANE_LABEL_MIN_W = 56;
 /** A lane with more blocks in view draws them in groups: thousands of elements can't be moved within a frame. */
-const MAX_SINGLE_BLOCKS = 120;
-const GROUP_MIN_W = 24;
+const MAX_SINGLE_BLOCKS = 70;
+const GROUP_MIN_W = 48;
 
 /** Something on a lane, in the seconds of the dock's timeline. */
 export interface LaneBlock extends Span {

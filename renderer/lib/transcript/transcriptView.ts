@@ -1,4 +1,5 @@
 import { PAD } from '../../../shared/cuts/autoSpans.ts';
+import { hullOf } from '../../../shared/cuts/spans.ts';
 import { keySet, without } from '../../../shared/cuts/wordEdits.ts';
 import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { placesOf } from '../../../shared/cuts/wordPlaces.ts';
@@ -27,10 +28,6 @@ const middleOf = ({ start, end }: Span): number => (start + end) / 2;
 const holds = ({ start, end }: Span, word: Span): boolean => start <= middleOf(word) && middleOf(word) <= end;
 const inAny = (pieces: Pieces, word: Span): boolean => pieces.some((piece) => holds(piece, word));
 const meets = (a: Span, b: Span): boolean => a.start <= b.start && b.start - a.end <= SEAM_SEC;
-const hullOf = (pieces: Pieces): Span => ({
-  start: Math.min(...pieces.map(({ start }) => start)),
-  end: Math.max(...pieces.map(({ end }) => end)),
-});
 
 export const wordPlaysIn =
   (pieces: Pieces) =>

@@ -1,3 +1,4 @@
+import { hullOf } from '../../../shared/cuts/spans.ts';
 import { hasEdits, isHidden, keptWords } from '../../../shared/cuts/wordEdits.ts';
 import type { CaptionLook } from '../../../shared/records/looks.ts';
 import type { RenderWord } from '../../../shared/records/renderJob.ts';
@@ -11,7 +12,7 @@ import {
 import { clipCuts } from '../pieces/clipCuts.ts';
 import type { PreviewEntry } from '../queue/previewEntry.ts';
 import type { QueueClip } from '../queue/queueClip.ts';
-import { sameMs, spansForClip, speakerFields, wordsForClip } from './clipWords.ts';
+import { sameMs, spansForClip, speakerFields, wordsForClip, wordsInClip } from './clipWords.ts';
 import { type HeardClip, transcriptCovers } from './coverage.ts';
 import { applyOverrides } from './displayText.ts';
 
@@ -55,11 +56,6 @@ export const verbatimFor = (paid: PaidWindow, verbatim = false): boolean => verb
 
 export const previewIsVerbatim = (entry: PreviewEntry | null | undefined): boolean =>
   verbatimFor(previewTranscript(entry).paid, entry?.status === 'ready' && entry.verbatim === true);
-
-const hullOf = (pieces: readonly Span[]): Span => ({
-  start: Math.min(...pieces.map(({ start }) => start)),
-  end: Math.max(...pieces.map(({ end }) => end)),
-});
 
 /** Whether a paid transcript may serve the clip: it was paid for one window, and for cuts made within it. */
 export function paidFits(clip: Pick<WordedClip, 'trim' | 'pieces'>, paid: Span): boolean {
@@ -109,7 +105,8 @@ export function buildRenderWords({
   const hasLabels = previewWords.some(({ speaker }) => Number.isInteger(speaker));
   if (!paid && needsLabels && !edited && !hasLabels) return NONE;
 
-  const source = previewWords.map(
+  const { trim } = clip;
+  const source = (trim ? wordsInClip(previewWords, trim.start, trim.end) : previewWords).map(
     (word): TranscriptWord => ({
       text: word.word,
       start: word.start,
@@ -117,7 +114,6 @@ export function buildRenderWords({
       ...speakerFields(word),
     }),
   );
-  const { trim } = clip;
   const ship = (words: readonly TranscriptWord[]): readonly RenderWord[] => {
     const shown = applyOverrides(words, edits.overrides, { strip: !verbatimFor(paid, verbatim) });
     return trim ? wordsForClip(shown, trim.start, trim.end, { labels: true }) : shown;

@@ -36,13 +36,15 @@ export function silenceCues(
 ): SilenceCue[] {
   const ends = silenceEnds(words, fillerWords, edits.overrides);
   const cutBefore = new Set(cutGapPlaces(words, edits, fillerWords).map(({ right }) => right));
-  return ends
-    .map((index, i) => {
-      const previous = i > 0 ? words[ends[i - 1]!] : undefined;
-      const gap = round1(words[index]!.start - (previous ? previous.end : origin));
-      return { index, gap, cut: cutBefore.has(index), canCut: !!previous };
-    })
-    .filter(({ gap, cut }) => cut || isCuttableGap(gap, floor));
+  const cues: SilenceCue[] = [];
+  // A plain loop: it runs over every word after each edit.
+  for (let i = 0; i < ends.length; i++) {
+    const index = ends[i]!;
+    const gap = round1(words[index]!.start - (i > 0 ? words[ends[i - 1]!]!.end : origin));
+    const cut = cutBefore.has(index);
+    if (cut || gap > floor) cues.push({ index, gap, cut, canCut: i > 0 });
+  }
+  return cues;
 }
 
 export const cuesByIndex = (cues: readonly SilenceCue[]): Map<number, SilenceCue> =>

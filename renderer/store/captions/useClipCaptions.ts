@@ -1,3 +1,4 @@
+import { hullOf } from '../../../shared/cuts/spans.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
@@ -11,6 +12,7 @@ import { type MasterSpan, spansDuration } from '../../lib/pieces/pieces.ts';
 import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import type { Term } from '../../lib/vocabulary/terms.ts';
+import { wordsInClip } from '../../lib/words/clipWords.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useCaptionPhrases } from './useCaptionPhrases.ts';
@@ -51,7 +53,12 @@ const wordsOf = memoizeLast(
     edits: WordEdits,
     source: CorrectedSource | null,
     terms: readonly Term[],
-  ) => finishedWords(spans, clipCaptionWords(preview, edits, source && correctionsOf(source, terms))),
+  ) => {
+    // Only the words that the pieces reach: a short cut of a long recording must not pay for all of it.
+    const reach = hullOf(spans.map(({ piece }) => piece));
+    const reached = preview && { ...preview, words: wordsInClip(preview.words, reach.start, reach.end) };
+    return finishedWords(spans, clipCaptionWords(reached, edits, source && correctionsOf(source, terms)));
+  },
 );
 
 const envelopeOf = memoizeLast(finishedEnvelope);

@@ -17,7 +17,7 @@ import { HoleMark, MARK_MIN_W } from './HoleMark.tsx';
 const SEAM_MARGIN_PX = 12;
 const PLAY_LEAD_SEC = 1.5;
 /** With more in view, their handles would cover the whole track: they are only drawn until the user zooms in. */
-const MAX_ADJUSTABLE = 100;
+const MAX_ADJUSTABLE = 60;
 
 export interface CutHolesProps {
   words: readonly TranscriptWord[];

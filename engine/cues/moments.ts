@@ -1,28 +1,36 @@
 import type { Cues } from '../../shared/records/speech.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { saidSentences } from '../highlights/saidSentences.ts';
-import { wordSignals } from '../highlights/signals.ts';
+import { wordSet } from '../highlights/contentWords.ts';
+import { isFigure, isHousekeeping } from '../highlights/wordTraits.ts';
 import { findSentences, plainWord } from '../speech/sentences.ts';
 
 /** The least time between two zooms; more frequent ones lose their effect. */
 const APART_SEC = 15;
-/** About what one strong word is worth. */
-const LEAST_WORTH = 0.9;
 
-const NOBODY: ReadonlySet<string> = new Set();
-const isStrong = ({ text }: TranscriptWord): boolean =>
-  wordSignals(plainWord(text), false, NOBODY).length > 0;
+/** Words of strong claims and of feeling. */
+const STRIKING = wordSet(`never always nobody everybody everyone nothing everything secret mistake mistakes worst best biggest
+    greatest hardest smartest wrong truth reason impossible crazy insane incredible unbelievable amazing shocking
+    strange surprising myth lie lied lies nobody's guaranteed literally completely changed important only
+  love loved hate hated cry cried crying afraid scared fear terrified angry pain painful hurt proud
+    ashamed embarrassed lonely happy sad sorry forgive forgave died death dying dead lost losing failed failure heart
+    heartbroken joy laughed tears miss missed dream dreams hope desperate alone worried panic`);
+
+/** A figure alone is not worth a zoom. */
+const strengthOf = (word: string): number => (STRIKING.has(word) ? 1 : Number(isFigure(word)) / 2);
 
 /** The key word of each of the strongest sentences. Of two that are too close, the stronger wins. */
 export function findMoments(words: readonly TranscriptWord[]): Cues['moments'] {
-  const places = findSentences(words);
-  const strong = saidSentences(words, NOBODY, null)
-    .map(({ worth, housekeeping }, index) => ({ ...places[index]!, worth, housekeeping }))
-    .filter(({ worth, housekeeping }) => worth >= LEAST_WORTH && !housekeeping)
-    .sort((a, b) => b.worth - a.worth);
+  const strong = findSentences(words)
+    .map(({ from, to }) => {
+      const plain = words.slice(from, to).map(({ text }) => plainWord(text));
+      const strengths = plain.map(strengthOf);
+      const strength = isHousekeeping(plain.join(' ')) ? 0 : strengths.reduce((a, b) => a + b, 0);
+      return { at: from + strengths.indexOf(Math.max(...strengths)), strength };
+    })
+    .filter(({ strength }) => strength >= 1)
+    .sort((a, b) => b.strength - a.strength);
   const taken: number[] = [];
-  for (const { from, to } of strong) {
-    const at = from + Math.max(0, words.slice(from, to).findIndex(isStrong));
+  for (const { at } of strong) {
     const { start } = words[at]!;
     if (taken.every((other) => Math.abs(words[other]!.start - start) >= APART_SEC)) taken.push(at);
   }

@@ -1,30 +1,30 @@
+import { capital } from '../speech/sentences.ts';
 import type { SaidSentence } from './saidSentences.ts';
-import { SIGNAL_WORTH, type Signal } from './signals.ts';
+import { type Trait, WEIGHTS } from './traits.ts';
 
-const REASONS: Record<Signal, string> = {
-  question: 'asks a question worth an answer',
-  figure: 'names figures',
-  claim: 'makes a strong claim',
-  feeling: 'shows feeling',
-  story: 'tells what really happened',
-  advice: 'gives advice to take away',
-  niche: 'speaks to its audience',
-  voice: 'the voice rises',
-};
+const REASONS: readonly [Trait, string][] = [
+  ['superlative', 'names what matters most'],
+  ['general', 'says something about all of us'],
+  ['subject', 'goes to the heart of the subject'],
+  ['you', 'speaks straight to the viewer'],
+  ['figure', 'names figures'],
+  ['niche', 'speaks to its audience'],
+  ['voice', 'is said with emphasis'],
+];
 
-const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+/** Some sentence must show a trait so clearly for it to be named. */
+const CLEAR = 0.7;
 
 /** Why these sentences were chosen, in one sentence. */
 export function describeClip(sentences: readonly SaidSentence[], niche?: string): string {
-  const first = sentences[0];
-  const opensWithQuestion = first?.question && sentences.length > 1;
-  const strength = (signal: Signal): number =>
-    sentences.filter(({ signals }) => signals.includes(signal)).length * SIGNAL_WORTH[signal];
-  const strongest = (Object.keys(REASONS) as Signal[])
-    .filter((signal) => strength(signal) > 0 && !(signal === 'question' && opensWithQuestion))
-    .sort((a, b) => strength(b) - strength(a))
+  const opensWithQuestion = sentences[0]?.question && sentences.length > 1;
+  const strengths = (trait: Trait): number[] => sentences.map(({ traits }) => traits[trait] ?? 0);
+  // Nearly every sentence is somewhat near the subject: only the clear ones count.
+  const worth = (trait: Trait): number => strengths(trait).filter((one) => one >= CLEAR).length * WEIGHTS[trait];
+  const strongest = REASONS.filter(([trait]) => worth(trait) > 0)
+    .sort(([a], [b]) => worth(b) - worth(a))
     .slice(0, opensWithQuestion ? 2 : 3)
-    .map((signal) => (signal === 'niche' && niche ? `speaks about ${niche}` : REASONS[signal]));
+    .map(([trait, reason]) => (trait === 'niche' && niche ? `speaks about ${niche}` : reason));
   const parts = [...(opensWithQuestion ? ['opens with a question and answers it'] : []), ...strongest];
   if (parts.length === 0) return 'A thought that stands on its own.';
   const last = parts.pop();

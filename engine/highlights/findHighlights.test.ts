@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { saidWords } from '../../tests/drivers/saidWords.ts';
+import { podcastWords } from '../../tests/fixtures/podcast.ts';
 import { findHighlights } from './findHighlights.ts';
 import { loudnessOf } from './loudness.ts';
 import { detectNiche, nicheWords } from './niches.ts';
@@ -33,6 +34,28 @@ test('finds the moment between dull stretches, from its question to the end of a
   expect(edges).toEqual(edges.toSorted((a, b) => a - b));
 });
 
+test('of real talk it takes the thoughts and leaves greetings, anecdotes and farewells', () => {
+  const words = podcastWords();
+  const found = findHighlights(saidSentences(words, new Set(), null));
+  const openings = found.map(({ start }) =>
+    words.filter(({ end }) => end > start + 0.01).slice(0, 4).map(({ text }) => text).join(' '),
+  );
+  // Neither on the "So," nor on the "And it's because" before them.
+  expect(openings).toEqual(['the biggest mistake managers', 'A meeting with 10']);
+  expect(found.map(({ title }) => title)).toEqual([
+    'The biggest mistake managers make is that they wait',
+    expect.stringMatching(/^The best teams write things down|^Most meetings exist/),
+  ]);
+});
+
+test('the same words are worth more from the main speaker, and less at the very end', () => {
+  const line = 'Most people never ask for the best price.';
+  const long = `${DULL} `.repeat(10);
+  const words = saidWords(`${line} ${long}${line} ${long}${line}`).map((word, at) => ({ ...word, speaker: at < 8 ? 1 : 0 }));
+  const [byOther, byMain, atEnd] = saidSentences(words, new Set(), null).filter(({ text }) => text === line);
+  expect(byMain!.worth).toBeGreaterThan(Math.max(byOther!.worth, atEnd!.worth) + 0.5);
+});
+
 test('a short moment is not stretched over a lull to reach the next strong line', () => {
   const tip = `Why does restaurant pasta taste better than yours? It comes down to the water, and nobody tells you.
     Chefs keep one cup of it and pour it into the sauce. Try it tonight and you will taste the difference.`;
@@ -56,12 +79,8 @@ test('the wanted niche and a raised voice lift what they touch', () => {
   expect(score(DULL, 'farming: cows, fields and milk')).toBeGreaterThan(score(DULL));
   const words = saidWords(DULL);
   const end = words.find(({ text }) => text === 'cows.')!.end;
-  const powers = Array.from({ length: 400 }, (_, step) =>
-    step / 10 > end - 2.3 && step / 10 < end ? 0.5 : 0.01,
-  );
-  const loud = saidSentences(words, new Set(), loudnessOf(powers, 0)).filter(({ signals }) =>
-    signals.includes('voice'),
-  );
+  const levels = Float32Array.from({ length: 400 }, (_, step) => (step / 10 > end - 2.3 && step / 10 < end ? -3 : -20));
+  const loud = saidSentences(words, new Set(), loudnessOf(levels, 10, 0)).filter(({ traits }) => traits.voice);
   expect(loud.map(({ text }) => text)).toEqual(['In the field there were some cows.']);
 });
 

@@ -10,11 +10,14 @@ import { roundMs, type Span } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { findHighlights } from '../highlights/findHighlights.ts';
-import { type Loudness, measureLoudness } from '../highlights/loudness.ts';
+import { type Loudness, loudnessOf } from '../highlights/loudness.ts';
 import { detectNiche, nicheWords } from '../highlights/niches.ts';
 import { saidSentences } from '../highlights/saidSentences.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
 import { type Sound, transcribe } from '../speech/transcribe.ts';
+import { readSound } from '../speech/readSound.ts';
+import { findVoices } from '../voices/findVoices.ts';
+import { createVoicePrints, STEPS_A_SECOND } from '../voices/voicePrints.ts';
 import { unheard } from '../speech/unheard.ts';
 
 interface ClipsJob {
@@ -36,8 +39,8 @@ function readJob({ input, words, region, niche }: Record<string, unknown>): Clip
   };
 }
 
-/** The transcript so far is sent again when it has grown by a tenth: every time would be megabytes for hours of talk. */
-const GROWTH = 1.1;
+/** The transcript so far is sent again when it has grown by a quarter: every time would be megabytes for hours of talk. */
+const GROWTH = 1.25;
 
 const within = (words: readonly TranscriptWord[], span: Span): TranscriptWord[] =>
   words.filter(({ start, end }) => end > span.start && start < span.end);
@@ -51,14 +54,27 @@ const analyse = (words: readonly TranscriptWord[], { niche }: ClipsJob, loudness
 const lengthOf = (spans: readonly Span[]): number =>
   spans.reduce((sum, { start, end }) => sum + end - start, 0);
 
-/** The job's words together with what is said where they tell nothing. */
-async function hear(
-  context: PassContext,
-  job: ClipsJob,
-  sound: Sound,
-  loudness: Loudness | null,
-): Promise<TranscriptWord[]> {
+/** From the first to the last moment of the search range and of the transcript that came with the job. */
+const hullOf = (span: Span, words: readonly Span[], durationSec: number): Span => ({
+  start: Math.min(span.start, words[0]?.start ?? span.start),
+  end: Math.min(durationSec, Math.max(span.end, words.at(-1)?.end ?? 0)),
+});
+
+/**
+ * The job's words together with what is said where they tell nothing, and how loud it is. All words get their speakers
+ * anew, those outside the search range too, so that one label is one person throughout.
+ */
+async function hear(context: PassContext, job: ClipsJob, sound: Sound, durationSec: number) {
   const { emit, signal, budget, workFolder } = context;
+  const ffmpeg = createFfmpeg(context);
+  const whole = hullOf(sound.span, job.words, durationSec);
+  const prints = createVoicePrints(whole);
+  const loudness = loudnessOf(prints.levels, STEPS_A_SECOND, whole.start);
+  // A first search hears the whole range, so that one decoding serves words, voices and loudness.
+  const isFirst = job.words.length === 0;
+  if (!isFirst) await readSound({ ...sound, span: whole }, ffmpeg, signal, prints.take);
+
+  emit.stage('transcribe', 0.05, "listening to what's said");
   const missing = unheard(job.words, sound.span);
   let known = job.words;
   const joined = (heard: readonly TranscriptWord[]) => [...known, ...heard].sort((a, b) => a.start - b.start);
@@ -73,16 +89,11 @@ async function hear(
       emit.words(words);
       emit.partial(analyse(within(words, sound.span), job, loudness).highlights);
     };
-    const options = {
-      ffmpeg: createFfmpeg(context),
-      signal,
-      threads: budget.threads,
-      workFolder,
-      onProgress,
-    };
+    const onSamples = isFirst ? prints.take : undefined;
+    const options = { ffmpeg, signal, threads: budget.threads, workFolder, onProgress, onSamples };
     known = joined(await transcribe({ ...sound, span }, options));
   }
-  return known;
+  return { words: findVoices(known, prints, whole.start), loudness };
 }
 
 /** Pass "all" of Clips: a recording's transcript and its best moments. */
@@ -100,10 +111,9 @@ export const clips: Pass = async (context) => {
     throw new PassError('probe', 'The search range lies after the end of the recording.');
 
   emit.stage('audio', 0.02, 'reading the sound');
-  const sound = audio && { path: job.input, stream: audio.index, span };
-  const loudness = sound ? await measureLoudness(ffmpeg, sound) : null;
-  emit.stage('transcribe', 0.05, "listening to what's said");
-  const words = sound ? await hear(context, job, sound, loudness) : job.words;
+  const { words, loudness } = audio
+    ? await hear(context, job, { path: job.input, stream: audio.index, span }, durationSec)
+    : { words: job.words, loudness: null };
   emit.words(words);
   const said = within(words, span);
   if (said.length === 0) {
@@ -119,7 +129,8 @@ export const clips: Pass = async (context) => {
     start: roundMs(Math.max(highlight.start, span.start)),
     end: roundMs(Math.min(highlight.end, span.end)),
   }));
-  const analysis: ClipsAnalysis = { highlights: inside, words, ...(niche && { niche }) };
+  // One part: the labels hold for the whole transcript, and borders that the page knows from before must go.
+  const analysis: ClipsAnalysis = { highlights: inside, words, parts: [0], ...(niche && { niche }) };
   // The folder is shared with earlier analyses of this recording, whose result the page may still be reading.
   const file = resolve(workFolder, `clips-analysis-${process.pid}.json`);
   await writeFile(file, JSON.stringify(analysis), { mode: 0o600 });

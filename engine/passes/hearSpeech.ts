@@ -7,7 +7,7 @@ import { type Pass, PassError } from '../protocol/pass.ts';
 import { transcribe } from '../speech/transcribe.ts';
 import { writeTitle } from '../titles/writeTitle.ts';
 import { findVoices } from '../voices/findVoices.ts';
-import { readVoicePrints } from '../voices/voicePrints.ts';
+import { createVoicePrints } from '../voices/voicePrints.ts';
 
 function readJob({ input, maxSec, voices, fillers }: Record<string, unknown>): TranscribeJob {
   if (!isStr(input) || !input) throw new PassError('probe', 'The job of this run names no recording.');
@@ -31,17 +31,16 @@ export const hearSpeech: Pass = async (context) => {
   const sound = { path: input, stream: audio.index, span: { start: 0, end: Math.min(durationSec, maxSec) } };
 
   emit.stage('transcribe', 0.05, "listening to what's said");
-  const [said, prints] = await Promise.all([
-    transcribe(sound, {
-      ffmpeg,
-      signal,
-      threads: budget.threads,
-      workFolder,
-      fillers,
-      onProgress: (heard) => emit.stage('transcribe', 0.05 + 0.9 * heard, "listening to what's said"),
-    }),
-    voices ? readVoicePrints(sound, ffmpeg, signal) : null,
-  ]);
+  const prints = voices && createVoicePrints(sound.span);
+  const said = await transcribe(sound, {
+    ffmpeg,
+    signal,
+    threads: budget.threads,
+    workFolder,
+    fillers,
+    onSamples: prints?.take,
+    onProgress: (heard) => emit.stage('transcribe', 0.05 + 0.9 * heard, "listening to what's said"),
+  });
   const heard: HeardSpeech = {
     words: prints ? findVoices(said, prints, sound.span.start, voices) : said,
     title: writeTitle(said, 'accurate'),

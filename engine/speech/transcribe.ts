@@ -33,7 +33,7 @@ export interface TranscribeOptions {
   /** The fraction heard so far, and the transcript up to the first chunk that is still missing. */
   onProgress?: (heard: number, transcript: () => TranscriptWord[]) => void;
   /** Gets the whole sound as it passes, which saves decoding it a second time. */
-  onSamples?: (samples: Float32Array) => void;
+  onSamples?: ((samples: Float32Array) => void) | undefined;
   /** Is told when words get rough times. Default: standard error, the engine's log. */
   log?: (line: string) => void;
 }

@@ -1,41 +1,81 @@
+import { contentWords, isContentWord } from '../highlights/contentWords.ts';
+import { leansBack } from '../highlights/opening.ts';
 import type { SaidSentence } from '../highlights/saidSentences.ts';
+import { worthOf } from '../highlights/traits.ts';
+import { wordTraits } from '../highlights/wordTraits.ts';
+import { capital, plainWord } from '../speech/sentences.ts';
+import { type Phrase, wholePhrases } from './wholePhrases.ts';
 
-const LONGEST_TITLE = 64;
-const TITLE_WORDS = { least: 3, most: 11 };
+/** In letters. A longer title is still better than one that says nothing. */
+const TITLE_LENGTH = { good: 60, most: 90 };
+const LEAST_WORDS = 3;
+/** A phrase that reads worse gives way to the mere topic. */
+const LEAST_WORTH = -1.2;
+const OPENING_QUESTION = 1.5;
 
-const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+/** Words that point at something which the reader of a title hasn't heard. */
+const POINTING = /^(?:it|that|this|these|those|them|they|he|she|him|her|his|there|here|stuff)$/;
+const BEFORE_NOUN = /^(?:an?|the|my|your|our|their|his|her|of|about|for|with|in|on|some)$/;
 
-/** A sentence as one writes a title: no "so" or "and" in front, no full stop behind. */
-const asTitle = ({ text, question }: SaidSentence): string => {
-  const line = text
-    .replace(/^(?:(?:and|so|but|well|now|then|because|okay|ok|yes|yeah|no|oh)[, ]+)+/i, '')
-    .replace(/[.,;:…]+$/, '');
-  return capital(question && !line.endsWith('?') ? `${line}?` : line);
-};
-
-const shorten = (title: string): string => {
-  if (title.length <= LONGEST_TITLE) return title;
-  const cut = title.slice(0, LONGEST_TITLE);
-  return `${cut.slice(0, cut.lastIndexOf(' '))}…`;
-};
-
-const fits = (sentence: SaidSentence): boolean => {
-  const count = asTitle(sentence).split(/\s+/).length;
-  return count >= TITLE_WORDS.least && count <= TITLE_WORDS.most;
-};
-
-/** The strongest sentence, of a title's length if there is one. */
-export function strongestLine(sentences: readonly SaidSentence[]): string {
-  const choice = sentences.filter(fits);
-  const strongest = (choice.length > 0 ? choice : sentences).reduce<SaidSentence | undefined>(
-    (best, sentence) => (!best || sentence.worth > best.worth ? sentence : best),
-    undefined,
+/** How well a phrase reads as a title. `said` holds the words of the whole clip. */
+function titleWorth({ text, isSentence }: Phrase, sentence: SaidSentence, said: readonly string[]): number {
+  const words = text.split(' ');
+  const content = contentWords(text);
+  const recurring = content.filter((word) => said.indexOf(word) !== said.lastIndexOf(word));
+  // "that they" points once.
+  const points = words.map((word) => POINTING.test(plainWord(word)));
+  const pointing = points.filter((one, at) => one && !points[at - 1]).length;
+  return (
+    worthOf({ ...wordTraits(words), full: 0, subject: sentence.traits.subject ?? 0, voice: sentence.traits.voice ?? 0 }) +
+    ([-2, -0.6][content.length] ?? 0) +
+    Math.min(2, recurring.length) * 0.2 -
+    (isSentence ? 0 : 0.3) -
+    (leansBack(words) ? 1.2 : 0) -
+    pointing * 0.3 -
+    Math.max(0, text.length - TITLE_LENGTH.good) / 20
   );
-  return strongest ? shorten(asTitle(strongest)) : '';
 }
 
-/** The sentence that makes one curious and promises nothing else: the opening question, else the strongest one. */
-export function titleFor(sentences: readonly SaidSentence[]): string {
-  const first = sentences[0];
-  return first?.question && fits(first) ? shorten(asTitle(first)) : strongestLine(sentences);
+/** What is talked about, as the one or two things that are named most: "Small teams and meetings". */
+function topicOf(sentences: readonly SaidSentence[], said: readonly string[]): string {
+  const things = sentences.flatMap(({ text }) =>
+    text.split(/[.,;:?!…"“”]+/).flatMap((clause) => {
+      const words = clause.trim().split(' ');
+      return words.flatMap((word, at) => {
+        const after = words.slice(at + 1, at + 3);
+        const length = after.findIndex((next, place) => !isContentWord(plainWord(next)) || (place > 0 && /(?:ed|ing|ly)$/.test(next)));
+        return BEFORE_NOUN.test(plainWord(word)) ? after.slice(0, length < 0 ? 2 : length).join(' ') || [] : [];
+      });
+    }),
+  );
+  const mentions = (thing: string): number => said.filter((word) => contentWords(thing).includes(word)).length;
+  const [first = said[0] ?? '', ...rest] = things.sort((a, b) => mentions(b) - mentions(a));
+  const second = rest.find((thing) => !contentWords(thing).some((word) => contentWords(first).includes(word)));
+  return capital(second ? `${first} and ${second}` : first);
 }
+
+function bestTitle(sentences: readonly SaidSentence[], openingQuestion: number): string {
+  const said = sentences.flatMap(({ text }) => contentWords(text));
+  const [best] = sentences
+    .flatMap((sentence, at) =>
+      wholePhrases(sentence.text, sentence.question)
+        .filter(({ text }) => text.length <= TITLE_LENGTH.most)
+        .map((phrase) => ({
+          text: phrase.text,
+          worth:
+            titleWorth(phrase, sentence, said) +
+            (at === 0 && sentence.question ? openingQuestion : 0) -
+            (phrase.text.split(' ').length < LEAST_WORDS ? 2 : 0),
+        })),
+    )
+    .sort((a, b) => b.worth - a.worth);
+  if (best && best.worth >= LEAST_WORTH) return best.text;
+  // Of a single short sentence there is no more to tell than itself.
+  return (sentences.length === 1 && best?.text) || topicOf(sentences, said) || (best?.text ?? '');
+}
+
+/** The strongest whole phrase; never one that is broken off. Empty when nothing is said. */
+export const strongestLine = (sentences: readonly SaidSentence[]): string => bestTitle(sentences, 0);
+
+/** What makes one curious and promises nothing else: the opening question if it reads well, else the strongest phrase. */
+export const titleFor = (sentences: readonly SaidSentence[]): string => bestTitle(sentences, OPENING_QUESTION);

@@ -23,8 +23,18 @@ test.each([
   ).toBe(title);
 });
 
-test('a sentence too long for a title is cut between words', () => {
-  const title = writeTitle(saidWords(`${'wonderful people '.repeat(12)}came.`), 'accurate');
-  expect(title).toMatch(/ people…$| wonderful…$/);
-  expect(title.length).toBeLessThanOrEqual(64);
+test.each([
+  ['So, um, I think the the best teams, you know, write things down.', 'The best teams write things down'],
+  ['And he said, "Never borrow money from your family.', expect.not.stringContaining('"')],
+  [
+    'We went back and forth on this for a long time over the summer with the whole board, but nobody wants to pay for software twice.',
+    'Nobody wants to pay for software twice',
+  ],
+  ['It is what it is. If you ask the customers. Small teams beat big budgets. We wanted to...', 'Small teams beat big budgets'],
+  [
+    'What we did over all those years with the night trains was mostly to argue about the timetable of the night trains with anyone who would stand still.',
+    'Night trains and timetable',
+  ],
+])('a title is a whole phrase that reads alone: %s', (text, title) => {
+  expect(writeTitle(saidWords(text), 'accurate')).toEqual(title);
 });

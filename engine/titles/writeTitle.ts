@@ -9,10 +9,10 @@ const SHORT_LINE = 40;
 /** Writes a title from the transcript at the given intensity; empty when nothing is said. */
 export function writeTitle(words: readonly TranscriptWord[], intensity: TitleIntensity): string {
   const all = saidSentences(words, new Set(), null);
-  const subject = all.filter(({ housekeeping }) => !housekeeping);
+  const subject = all.filter(({ traits }) => !traits.housekeeping);
   const sentences = subject.length > 0 ? subject : all;
   if (intensity === 'accurate') return titleFor(sentences);
   const line = strongestLine(sentences);
-  if (!line || /[?…]$/.test(line)) return line;
+  if (!line || line.endsWith('?')) return line;
   return intensity === 'super' && line.length <= SHORT_LINE ? `You won't believe this: ${line}!` : `${line}!`;
 }

@@ -1,80 +1,116 @@
+// Who says what, without a trained model: short turns are grouped into more voices than there can be people. Then,
+// again and again, each word goes to the voice that fits it, and the two most alike voices become one, until the rest
+// are different people.
+import { clamp } from '../../shared/general/clamp.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { addStep, createMatch, logSpread, noVoice, together, type Voice } from './voice.ts';
-import { COEFFICIENTS, STEPS_A_SECOND, type VoicePrints } from './voicePrints.ts';
+import { endsSentence } from '../speech/sentences.ts';
+import { type Choice, followVoices } from './followVoices.ts';
+import { joinVoices } from './joinVoices.ts';
+import { addStep, createMatch, difference, leaningOn, noVoice, together, type Voice } from './voice.ts';
+import { STEPS_A_SECOND, type VoicePrints } from './voicePrints.ts';
 
 export interface VoiceCount {
   min: number;
   max: number;
 }
 
-/** People change at a pause: a turn is what is said between two of them. */
+/** People mostly take turns at a pause or at the end of a sentence. */
 const TURN_PAUSE_SEC = 0.18;
-const LONGEST_TURN_SEC = 6;
-/** Less speech doesn't tell what a voice sounds like; it joins the voice it matches best. */
-const TELLING_STEPS = 1.2 * STEPS_A_SECOND;
+const CHANGE_COST = { atBorder: 20, elsewhere: 55 };
+/** While voices are learnt a change costs more: else one person's high and low words would become two voices. */
+const LEARNING_COST = 2.2;
+const TURN_STEPS = 2 * STEPS_A_SECOND;
+/** Less speech doesn't tell what a voice sounds like. */
+const TELLING_STEPS = 0.7 * STEPS_A_SECOND;
+/** Comparing each turn with every other takes too long for more; these are picked from the whole recording. */
+const MOST_TURNS = 200;
+/** The voices are learnt from at most so many words, in blocks from the whole recording. */
+const LESSON = { blocks: 100, words: 40 };
+const FIRST_VOICES = 12;
 /** Moments this far below the recording's loud ones are breath and room. */
-const QUIET_DB = 30;
-/** Chance alone makes small samples of one voice differ: twice as much as for samples that don't depend on each other. */
-const CHANCE = 2;
-/** One person's voice also changes within a recording; different people differ several times more. */
-const SAME_PERSON = 0.8;
+const QUIET_DB = 35;
+/** One person's voice also changes within a recording; different people differ more. */
+const SAME_PERSON = 1.7;
+const STEADYING_STEPS = STEPS_A_SECOND;
+/** Nothing here rules out that two people sound alike. */
+const MOST_CONFIDENCE = 0.95;
 
-interface Turn {
-  from: number;
-  to: number;
-  voice: Voice;
+interface Spoken {
+  /** Made anew at each call: hours of them would fill the memory. */
+  sound: () => Voice;
+  afterBorder: boolean;
 }
 
-function findTurns(words: readonly TranscriptWord[], prints: VoicePrints, startSec: number): Turn[] {
-  const loud = prints.levels.toSorted()[Math.floor(prints.levels.length * 0.95)] ?? 0;
-  const turns: Turn[] = [];
-  for (const [index, word] of words.entries()) {
-    let turn = turns.at(-1);
-    const isNew =
-      !turn ||
-      word.start - words[index - 1]!.end >= TURN_PAUSE_SEC ||
-      word.end - words[turn.from]!.start > LONGEST_TURN_SEC;
-    if (!turn || isNew) {
-      turn = { from: index, to: index, voice: noVoice() };
-      turns.push(turn);
-    }
-    turn.to = index + 1;
-    const last = Math.min(prints.levels.length, Math.round((word.end - startSec) * STEPS_A_SECOND));
-    for (let step = Math.max(0, Math.round((word.start - startSec) * STEPS_A_SECOND)); step < last; step++)
-      if (prints.levels[step]! > loud - QUIET_DB) addStep(turn.voice, prints, step);
+const evenly = <T>(items: readonly T[], most: number): T[] =>
+  items.filter((_, at) => Math.floor(((at + 1) * most) / items.length) > Math.floor((at * most) / items.length));
+
+function spokenWords(words: readonly TranscriptWord[], prints: VoicePrints, startSec: number): Spoken[] {
+  const stepsOf = ({ start, end }: TranscriptWord) =>
+    [start, end].map((sec) => clamp(Math.round((sec - startSec) * STEPS_A_SECOND), 0, prints.levels.length));
+  const levels = Float32Array.from(evenly(words, 2000).flatMap((word) => [...prints.levels.subarray(...stepsOf(word))]));
+  const quiet = (levels.sort()[Math.floor(levels.length * 0.95)] ?? 0) - QUIET_DB;
+  return words.map((word, index) => {
+    const before = words[index - 1];
+    const sound = (): Voice => {
+      const [from, to] = stepsOf(word);
+      const voice = noVoice();
+      for (let step = from!; step < to!; step++) if (prints.levels[step]! > quiet) addStep(voice, prints, step);
+      return voice;
+    };
+    return { sound, afterBorder: !before || word.start - before.end >= TURN_PAUSE_SEC || endsSentence(before.text) };
+  });
+}
+
+/** The words to learn from, with their sounds at hand. */
+function lessonOf(spoken: readonly Spoken[]): Spoken[] {
+  const blocks = Array.from({ length: Math.ceil(spoken.length / LESSON.words) }, (_, block) => block);
+  return evenly(blocks, LESSON.blocks).flatMap((block, index, taken) =>
+    spoken.slice(block * LESSON.words, (block + 1) * LESSON.words).map((word, at) => {
+      const sound = word.sound();
+      return { sound: () => sound, afterBorder: word.afterBorder || (at === 0 && taken[index - 1] !== block - 1) };
+    }),
+  );
+}
+
+function turnsOf(spoken: readonly Spoken[]): Voice[] {
+  const turns: Voice[] = [];
+  for (const { sound, afterBorder } of spoken) {
+    const last = turns.at(-1);
+    if (!last || afterBorder || last.count >= TURN_STEPS) turns.push(sound());
+    else turns[turns.length - 1] = together([last, sound()]);
   }
-  return turns;
+  return turns.filter(({ count }) => count >= TELLING_STEPS);
 }
 
-/** How much worse one voice explains two than two do, beyond what is usual for one person; below 0 they are one. */
-function difference(a: Voice, b: Voice, spreads: ReadonlyMap<Voice, number>, total: number): number {
-  const both = together(a, b);
-  const gain = (both.count * logSpread(both) - a.count * spreads.get(a)! - b.count * spreads.get(b)!) / 2;
-  const parameters = COEFFICIENTS + (COEFFICIENTS * (COEFFICIENTS + 1)) / 2;
-  const chance = (CHANCE / 2) * parameters * Math.log(total);
-  return gain - chance - SAME_PERSON * ((a.count * b.count) / both.count);
+function choose(spoken: readonly Spoken[], voices: readonly Voice[], costs = 1): Choice[] {
+  const everybody = together(voices);
+  const matches = voices.map((voice) => createMatch(leaningOn(voice, everybody, STEADYING_STEPS)));
+  const fits = spoken.map((word) => {
+    const sound = word.sound();
+    return matches.map((match) => match(sound));
+  });
+  return followVoices(fits, spoken.map(({ afterBorder }) => costs * (afterBorder ? CHANGE_COST.atBorder : CHANGE_COST.elsewhere)));
 }
 
-/** Joins the two most alike voices again and again, until the rest are different people. */
-function joinVoices(turns: readonly Voice[], { min, max }: VoiceCount): Voice[] {
-  const total = turns.reduce((sum, { count }) => sum + count, 0);
-  const voices = [...turns];
-  const spreads = new Map(voices.map((voice) => [voice, logSpread(voice)]));
-  const rows = voices.map((a, i) => voices.slice(0, i).map((b) => difference(a, b, spreads, total)));
-  while (voices.length > min) {
-    let [least, first, second] = [Number.POSITIVE_INFINITY, 0, 0];
-    for (const [i, row] of rows.entries())
-      for (const [j, value] of row.entries()) if (value < least) [least, first, second] = [value, i, j];
-    if (voices.length < 2 || (least >= 0 && voices.length <= max)) break;
-    const both = together(voices[first]!, voices[second]!);
-    spreads.set(both, logSpread(both));
-    voices.splice(first, 1);
-    rows.splice(first, 1);
-    for (const row of rows) if (row.length > first) row.splice(first, 1);
-    voices[second] = both;
-    rows[second] = voices.slice(0, second).map((other) => difference(both, other, spreads, total));
-    for (let i = second + 1; i < voices.length; i++)
-      rows[i]![second] = difference(voices[i]!, both, spreads, total);
+/** The voices as the words that fit them best sound. One that keeps next to nothing goes, while enough are left. */
+function relearn(lesson: readonly Spoken[], voices: readonly Voice[], least: number): readonly Voice[] {
+  const choices = choose(lesson, voices, LEARNING_COST);
+  const learnt = voices
+    .map((_, voice) => together(lesson.filter((_, at) => choices[at]!.voice === voice).map(({ sound }) => sound())))
+    .filter(({ count }) => count >= TELLING_STEPS);
+  return learnt.length >= least ? learnt : voices;
+}
+
+function learnVoices(lesson: readonly Spoken[], { min, max }: VoiceCount): readonly Voice[] {
+  let voices: readonly Voice[] = joinVoices(evenly(turnsOf(lesson), MOST_TURNS), FIRST_VOICES);
+  while (voices.length > 1) {
+    voices = relearn(lesson, relearn(lesson, voices, min), min);
+    const [closest] = voices
+      .flatMap((a, i) => voices.slice(0, i).map((b) => ({ a, b, apart: difference(a, b) })))
+      .sort((one, other) => one.apart - other.apart);
+    if (!closest || voices.length <= min || (closest.apart > SAME_PERSON && voices.length <= max)) break;
+    const { a, b } = closest;
+    voices = [together([a, b]), ...voices.filter((voice) => voice !== a && voice !== b)];
   }
   return voices;
 }
@@ -86,19 +122,15 @@ export function findVoices(
   startSec: number,
   count: VoiceCount = { min: 1, max: 10 },
 ): TranscriptWord[] {
-  const turns = findTurns(words, prints, startSec);
-  const telling = turns.map(({ voice }) => voice).filter((voice) => voice.count >= TELLING_STEPS);
-  if (telling.length === 0) return words.map((word) => ({ ...word, speaker: 0 }));
-  const matches = joinVoices(telling, count).map(createMatch);
+  if (count.max === 1) return words.map((word) => ({ ...word, speaker: 0, speakerConf: 1 }));
+  const spoken = spokenWords(words, prints, startSec);
+  const voices = learnVoices(lessonOf(spoken), count);
+  // Too little is said to tell.
+  if (voices.length === 0) return words.map((word) => ({ ...word, speaker: 0, speakerConf: 0.5 }));
   const labels = new Map<number, number>();
-  return turns.flatMap(({ from, to, voice }) => {
-    const scores = matches.map((match) => (voice.count > 0 ? match(voice) : 0));
-    const best = scores.indexOf(Math.max(...scores));
-    const speaker = labels.get(best) ?? labels.size;
-    labels.set(best, speaker);
-    const others = scores.filter((_, index) => index !== best);
-    const lead = others.length > 0 ? scores[best]! - Math.max(...others) : Number.POSITIVE_INFINITY;
-    const speakerConf = Math.round(100 / (1 + Math.exp(-2 * lead))) / 100;
-    return words.slice(from, to).map((word) => ({ ...word, speaker, speakerConf }));
+  return choose(spoken, voices).map(({ voice, confidence }, index) => {
+    if (!labels.has(voice)) labels.set(voice, labels.size);
+    const speakerConf = Math.round(100 * confidence * MOST_CONFIDENCE) / 100;
+    return { ...words[index]!, speaker: labels.get(voice)!, speakerConf };
   });
 }

@@ -27,11 +27,15 @@ export function addStep(voice: Voice, { values }: VoicePrints, step: number): vo
   }
 }
 
-export const together = (a: Voice, b: Voice): Voice => ({
-  count: a.count + b.count,
-  sums: a.sums.map((sum, i) => sum + b.sums[i]!),
-  products: a.products.map((sum, i) => sum + b.products[i]!),
-});
+export function together(voices: readonly Voice[]): Voice {
+  const all = noVoice();
+  for (const { count, sums, products } of voices) {
+    all.count += count;
+    for (let i = 0; i < sums.length; i++) all.sums[i]! += sums[i]!;
+    for (let i = 0; i < products.length; i++) all.products[i]! += products[i]!;
+  }
+  return all;
+}
 
 /** Cholesky factor of the covariance, and the logarithm of its determinant. */
 function spread({ count, sums, products }: Voice): { factor: Float64Array; logSize: number } {
@@ -54,7 +58,7 @@ function spread({ count, sums, products }: Voice): { factor: Float64Array; logSi
 
 export const logSpread = (voice: Voice): number => spread(voice).logSize;
 
-/** How well moments fit a voice, on average: the log likelihood without what is the same for every voice. */
+/** How well moments fit a voice: their log likelihood without what is the same for every voice. */
 export function createMatch(voice: Voice): (moments: Voice) => number {
   const { factor, logSize } = spread(voice);
   const mean = voice.sums.map((sum) => sum / voice.count);
@@ -67,21 +71,55 @@ export function createMatch(voice: Voice): (moments: Voice) => number {
       inverse[row * SIZE + column] = value / factor[row * SIZE + row]!;
     }
   }
-  return ({ count, sums, products }) => {
-    let distance = 0;
-    for (let axis = 0; axis < SIZE; axis++) {
-      for (let row = 0; row <= axis; row++) {
-        for (let column = 0; column <= axis; column++) {
-          const cell = row >= column ? (row * (row + 1)) / 2 + column : (column * (column + 1)) / 2 + row;
-          const product =
-            products[cell]! / count -
-            (sums[row]! / count) * mean[column]! -
-            (sums[column]! / count) * mean[row]! +
-            mean[row]! * mean[column]!;
-          distance += inverse[axis * SIZE + row]! * inverse[axis * SIZE + column]! * product;
-        }
-      }
+  // The distance from the mean, multiplied out, so that it can be taken from sums and products.
+  const ofProducts = new Float64Array(voice.products.length);
+  const ofSums = new Float64Array(SIZE);
+  let ofCount = logSize;
+  for (let row = 0, cell = 0; row < SIZE; row++) {
+    for (let column = 0; column <= row; column++, cell++) {
+      let weight = 0;
+      for (let axis = row; axis < SIZE; axis++) weight += inverse[axis * SIZE + row]! * inverse[axis * SIZE + column]!;
+      if (row !== column) weight *= 2;
+      ofProducts[cell] = weight;
+      ofSums[row]! -= weight * mean[column]!;
+      ofSums[column]! -= weight * mean[row]!;
+      ofCount += weight * mean[row]! * mean[column]!;
     }
-    return -0.5 * (logSize + distance);
+  }
+  return ({ count, sums, products }) => {
+    let distance = count * ofCount;
+    for (let i = 0; i < SIZE; i++) distance += ofSums[i]! * sums[i]!;
+    for (let i = 0; i < products.length; i++) distance += ofProducts[i]! * products[i]!;
+    return -0.5 * distance;
   };
+}
+
+/** The voice with a little of another: a few seconds alone would fit only the very sounds that they hold. */
+export function leaningOn(voice: Voice, other: Voice, steps: number): Voice {
+  const share = steps / other.count;
+  const scaled = (values: Float64Array) => values.map((value) => value * share);
+  return together([voice, { count: steps, sums: scaled(other.sums), products: scaled(other.products) }]);
+}
+
+/** The first coefficients tell the shape of mouth and throat; the rest also tell the pitch, which one person varies. */
+const THROAT = 10;
+/** So many neighbouring steps tell as much as one by itself. */
+const STEPS_ALIKE = 6;
+
+/**
+ * How far apart two voices are on average, measured by how much each varies in itself (the squared Mahalanobis
+ * distance), less what chance gives samples of their size.
+ */
+export function difference(a: Voice, b: Voice): number {
+  const both = together([a, b]);
+  const { factor } = spread(both);
+  const apart: number[] = [];
+  for (let row = 0; row < THROAT; row++) {
+    const known = apart.reduce((sum, value, column) => sum + value * factor[row * SIZE + column]!, 0);
+    apart.push((a.sums[row]! / a.count - b.sums[row]! / b.count - known) / factor[row * SIZE + row]!);
+  }
+  const distance = apart.reduce((sum, value) => sum + value ** 2, 0);
+  // The spread of both together holds their distance too.
+  const own = 1 - (distance * a.count * b.count) / both.count ** 2;
+  return distance / own - THROAT * STEPS_ALIKE * (1 / a.count + 1 / b.count);
 }

@@ -1,20 +1,20 @@
+import type { Span } from '../../shared/records/time.ts';
 import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import { fft } from '../sound/fft.ts';
 import { readSound, SAMPLE_RATE, type Sound } from '../speech/readSound.ts';
 
 /** How many numbers tell the colour of a voice in one moment: mel-frequency cepstral coefficients without loudness. */
-export const COEFFICIENTS = 12;
-export const STEPS_A_SECOND = 100;
+export const COEFFICIENTS = 19;
+export const STEPS_A_SECOND = 50;
 
 const STEP = SAMPLE_RATE / STEPS_A_SECOND;
-const FRAME = 400;
-const BINS = 512;
-const BANDS = 24;
-const LOWEST_HZ = 120;
+const FRAME = 512;
+const BANDS = 36;
+const LOWEST_HZ = 60;
 const HIGHEST_HZ = 6_800;
 const SILENT = -120;
 
-/** The colour of the sound in each hundredth of a second. */
+/** The colour of the sound in each step. */
 export interface VoicePrints {
   /** `COEFFICIENTS` numbers for each step. */
   values: Float32Array;
@@ -29,7 +29,7 @@ function melBands(): { from: number; weights: Float64Array }[] {
   const [low, high] = [mel(LOWEST_HZ), mel(HIGHEST_HZ)];
   const binAt = (index: number): number => {
     const hz = 700 * (Math.exp((low + ((high - low) * index) / (BANDS + 1)) / 1127) - 1);
-    return (hz * BINS) / SAMPLE_RATE;
+    return (hz * FRAME) / SAMPLE_RATE;
   };
   return Array.from({ length: BANDS }, (_, band) => {
     const [start, peak, end] = [binAt(band), binAt(band + 1), binAt(band + 2)];
@@ -51,11 +51,11 @@ const COSINES = Array.from({ length: COEFFICIENTS }, (_, c) =>
   Float64Array.from({ length: BANDS }, (_, band) => Math.cos((Math.PI * (c + 1) * (band + 0.5)) / BANDS)),
 );
 
-/** Takes a sound sample by sample; `onStep` gets the coefficients and the loudness of each step. */
-function createPrinter(onStep: (values: Float64Array, level: number) => void): (sample: number) => void {
+/** Takes a sound piece by piece; `onStep` gets the coefficients and the loudness of each step. */
+function createPrinter(onStep: (values: Float64Array, level: number) => void): (samples: Float32Array) => void {
   const recent = new Float64Array(FRAME);
-  const real = new Float64Array(BINS);
-  const imaginary = new Float64Array(BINS);
+  const real = new Float64Array(FRAME);
+  const imaginary = new Float64Array(FRAME);
   const bands = new Float64Array(BANDS);
   const values = new Float64Array(COEFFICIENTS);
   let count = 0;
@@ -68,7 +68,6 @@ function createPrinter(onStep: (values: Float64Array, level: number) => void): (
       power += sample * sample;
       real[i] = sample * WINDOW[i]!;
     }
-    real.fill(0, FRAME);
     imaginary.fill(0);
     fft(real, imaginary);
     for (const [band, { from, weights }] of MEL.entries()) {
@@ -85,21 +84,20 @@ function createPrinter(onStep: (values: Float64Array, level: number) => void): (
     onStep(values, 10 * Math.log10(power / FRAME + 1e-12));
   };
 
-  return (sample) => {
-    // High tones are weak in speech, and tell voices apart all the same.
-    recent[count % FRAME] = sample - 0.97 * before;
-    before = sample;
-    count += 1;
-    if (count >= FRAME && (count - FRAME) % STEP === 0) print();
+  return (samples) => {
+    for (let at = 0; at < samples.length; at++) {
+      // High tones are weak in speech, and tell voices apart all the same.
+      recent[count % FRAME] = samples[at]! - 0.97 * before;
+      before = samples[at]!;
+      count += 1;
+      if (count >= FRAME && (count - FRAME) % STEP === 0) print();
+    }
   };
 }
 
-export async function readVoicePrints(
-  sound: Sound,
-  ffmpeg: Ffmpeg,
-  signal: AbortSignal,
-): Promise<VoicePrints> {
-  const steps = Math.ceil((sound.span.end - sound.span.start) * STEPS_A_SECOND);
+/** Prints that fill as the samples of a sound are given to `take`. */
+export function createVoicePrints({ start, end }: Span): VoicePrints & { take(samples: Float32Array): void } {
+  const steps = Math.ceil((end - start) * STEPS_A_SECOND);
   const values = new Float32Array(steps * COEFFICIENTS);
   const levels = new Float32Array(steps).fill(SILENT);
   let step = 0;
@@ -109,6 +107,11 @@ export async function readVoicePrints(
     levels[step] = level;
     step += 1;
   });
-  await readSound(sound, ffmpeg, signal, (samples) => samples.forEach(take));
-  return { values, levels };
+  return { values, levels, take };
+}
+
+export async function readVoicePrints(sound: Sound, ffmpeg: Ffmpeg, signal: AbortSignal): Promise<VoicePrints> {
+  const prints = createVoicePrints(sound.span);
+  await readSound(sound, ffmpeg, signal, prints.take);
+  return prints;
 }

@@ -4,11 +4,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { quickTurns, RATE } from '../../tests/fixtures/realVoices.ts';
 import { speak, type Voice } from '../../tests/fixtures/speak.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { createPassTimer } from '../protocol/passTimer.ts';
 import { findVoices } from './findVoices.ts';
-import { readVoicePrints } from './voicePrints.ts';
+import { createVoicePrints, readVoicePrints } from './voicePrints.ts';
 
 const run = promisify(execFile);
 
@@ -61,4 +62,16 @@ test.each([
   const prints = await readVoicePrints({ path, stream: 0, span: { start: 0, end: endSec } }, ffmpeg, signal);
   const heard = findVoices(words, prints, 0, count);
   expect(heard.map(({ speaker }) => speaker)).toEqual(words.map(({ text }) => speakers[Number(text)]));
+});
+
+test('follows real voices through quick turns, and keeps to the number of people that it is told', async () => {
+  const { samples, words } = await quickTurns(['en', 'it'], 24);
+  const prints = createVoicePrints({ start: 0, end: samples.length / RATE });
+  prints.take(samples);
+  const heard = findVoices(words, prints, 0);
+  expect(heard.filter(({ speaker }, at) => speaker !== words[at]!.speaker).length / words.length).toBeLessThan(0.1);
+
+  const three = findVoices(words, prints, 0, { min: 3, max: 4 });
+  expect(new Set(three.map(({ speaker }) => speaker)).size).toBe(3);
+  expect(findVoices(words.slice(0, 1), prints, 0, { min: 2, max: 2 })).toMatchObject([{ speaker: 0, speakerConf: 0.5 }]);
 });

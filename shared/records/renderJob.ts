@@ -143,6 +143,7 @@ export interface ClipsAnalysisHighlight {
 export interface ClipsAnalysis {
   highlights: ClipsAnalysisHighlight[];
   words: TranscriptWord[];
-  parts?: unknown[];
+  /** Source seconds at which speaker labels begin anew. */
+  parts?: number[];
   niche?: unknown;
 }

@@ -8,7 +8,8 @@ import { findSentences, plainWord } from '../speech/sentences.ts';
 const APART_SEC = 15;
 
 /** Words of strong claims and of feeling. */
-const STRIKING = wordSet(`never always nobody everybody everyone nothing everything secret mistake mistakes worst best biggest
+const STRIKING =
+  wordSet(`never always nobody everybody everyone nothing everything secret mistake mistakes worst best biggest
     greatest hardest smartest wrong truth reason impossible crazy insane incredible unbelievable amazing shocking
     strange surprising myth lie lied lies nobody's guaranteed literally completely changed important only
   love loved hate hated cry cried crying afraid scared fear terrified angry pain painful hurt proud

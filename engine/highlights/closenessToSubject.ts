@@ -19,7 +19,10 @@ export function closenessToSubject(sentences: readonly string[]): number[] {
   const cosines = terms.map((own) => {
     // Without the sentence itself, and as if it had a few words more: one word alone is no subject.
     const shared = own.reduce((sum, term) => sum + (counts.get(term)! - 1) * rarity(term) ** 2, 0);
-    const length = own.reduce((sum, term) => sum + rarity(term) ** 2, 2 * Math.log(1 + sentences.length) ** 2);
+    const length = own.reduce(
+      (sum, term) => sum + rarity(term) ** 2,
+      2 * Math.log(1 + sentences.length) ** 2,
+    );
     return shared / Math.sqrt(length);
   });
   const high = cosines.toSorted((a, b) => a - b)[Math.floor(cosines.length * 0.9)] || 1;

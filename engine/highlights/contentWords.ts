@@ -3,7 +3,8 @@ import { plainWord } from '../speech/sentences.ts';
 
 export const wordSet = (words: string): ReadonlySet<string> => new Set(words.trim().split(/\s+/));
 
-const SMALL = wordSet(`a an the and or but if so of to in on at by for with from as is are was were be been am i you he she
+const SMALL =
+  wordSet(`a an the and or but if so of to in on at by for with from as is are was were be been am i you he she
   it we they me him her us them my your his its our their this that these those there here do does did have has had
   not no yes can could will would should may might just very really then than when what who how why where which all
   some any one more most about up out into over after before also only even like well know get got go going say said
@@ -15,6 +16,11 @@ const SMALL = wordSet(`a an the and or but if so of to in on at by for with from
 
 /** Whether a word in small letters tells what is being talked about. */
 export const isContentWord = (word: string): boolean =>
-  word.length > 2 && !SMALL.has(word) && !isFiller(word) && !/'(?:t|ll|re|ve|d)$/.test(word) && !SMALL.has(word.replace(/'s$/, ''));
+  word.length > 2 &&
+  !SMALL.has(word) &&
+  !isFiller(word) &&
+  !/'(?:t|ll|re|ve|d)$/.test(word) &&
+  !SMALL.has(word.replace(/'s$/, ''));
 
-export const contentWords = (text: string): string[] => text.split(/\s+/).map(plainWord).filter(isContentWord);
+export const contentWords = (text: string): string[] =>
+  text.split(/\s+/).map(plainWord).filter(isContentWord);

@@ -20,7 +20,8 @@ export function describeClip(sentences: readonly SaidSentence[], niche?: string)
   const opensWithQuestion = sentences[0]?.question && sentences.length > 1;
   const strengths = (trait: Trait): number[] => sentences.map(({ traits }) => traits[trait] ?? 0);
   // Nearly every sentence is somewhat near the subject: only the clear ones count.
-  const worth = (trait: Trait): number => strengths(trait).filter((one) => one >= CLEAR).length * WEIGHTS[trait];
+  const worth = (trait: Trait): number =>
+    strengths(trait).filter((one) => one >= CLEAR).length * WEIGHTS[trait];
   const strongest = REASONS.filter(([trait]) => worth(trait) > 0)
     .sort(([a], [b]) => worth(b) - worth(a))
     .slice(0, opensWithQuestion ? 2 : 3)

@@ -21,7 +21,15 @@ const LEAD_SEC = 0.15;
 const TAIL_SEC = 0.35;
 
 /** Small beside what is said in a clip, but for the faults: they choose its edges, not where it lies. */
-const EDGES = { leaning: -0.5, scrap: -0.1, answered: 0.15, hook: 0.05, openEnd: -0.3, closed: 0.06, goesOn: -0.04 };
+const EDGES = {
+  leaning: -0.5,
+  scrap: -0.1,
+  answered: 0.15,
+  hook: 0.05,
+  openEnd: -0.3,
+  closed: 0.06,
+  goesOn: -0.04,
+};
 
 /** The score of a recording's ordinary talk is so much of that of its best moment. */
 const ORDINARY_SHARE = 0.4;
@@ -48,7 +56,8 @@ function openingWorth(first: SaidSentence, second: SaidSentence | undefined): nu
 /** Whether the thought is finished: a question or somebody else comes next, a pause follows, or the speech is over. */
 function endingWorth(last: SaidSentence, next: SaidSentence | undefined): number {
   if (last.question) return EDGES.openEnd;
-  if (!next || next.question || next.speaker !== last.speaker || next.start - last.end > 0.8) return EDGES.closed;
+  if (!next || next.question || next.speaker !== last.speaker || next.start - last.end > 0.8)
+    return EDGES.closed;
   return /^(?:and|but|because|or|which)\b/i.test(next.text) ? EDGES.goesOn : 0;
 }
 
@@ -77,7 +86,10 @@ function candidates(sentences: readonly SaidSentence[], ordinary: number, shorte
 
 /** Whether a long silence, or nothing, lies on both sides of it. */
 const isWhole = (sentences: readonly SaidSentence[], { from, to }: Candidate): boolean =>
-  [from, to].every((at) => (sentences[at]?.start ?? Number.POSITIVE_INFINITY) - (sentences[at - 1]?.end ?? -GAP_SEC * 2) > GAP_SEC);
+  [from, to].every(
+    (at) =>
+      (sentences[at]?.start ?? Number.POSITIVE_INFINITY) - (sentences[at - 1]?.end ?? -GAP_SEC * 2) > GAP_SEC,
+  );
 
 /**
  * 0 to 100. The best moment is scored by what it is worth, so that a dull recording has no strong clips; the others by
@@ -99,7 +111,9 @@ function spanOf(sentences: readonly SaidSentence[], { from, to }: Candidate) {
   // Half of a short pause each: the next clip may begin there.
   const after = (end + (sentences[to]?.start ?? Number.POSITIVE_INFINITY)) / 2;
   return {
-    start: roundMs(Math.max(start - LEAD_SEC, Math.min(start, skipped > 0 || from === 0 ? before : (before + start) / 2))),
+    start: roundMs(
+      Math.max(start - LEAD_SEC, Math.min(start, skipped > 0 || from === 0 ? before : (before + start) / 2)),
+    ),
     end: roundMs(Math.min(end + TAIL_SEC, Math.max(end, after))),
   };
 }
@@ -107,13 +121,14 @@ function spanOf(sentences: readonly SaidSentence[], { from, to }: Candidate) {
 /** The moments that stand on their own, best first taken, none overlapping, in order of time. */
 export function findHighlights(sentences: readonly SaidSentence[], niche?: string): ClipsAnalysisHighlight[] {
   const spokenSec = sentences.reduce((sum, { start, end }) => sum + end - start, 0);
-  const ordinary = sentences.reduce((sum, { start, end, worth }) => sum + worth * (end - start), 0) / (spokenSec || 1);
+  const ordinary =
+    sentences.reduce((sum, { start, end, worth }) => sum + worth * (end - start), 0) / (spokenSec || 1);
   const most = Math.min(MOST_CLIPS, Math.ceil(spokenSec / SECONDS_A_CLIP) + 1);
   const long = candidates(sentences, ordinary, SHORTEST_SEC);
   // Where nobody speaks for the length of a clip, the little that is said is one.
-  const ranked = (long.length > 0 ? long : candidates(sentences, ordinary, 0).filter((one) => isWhole(sentences, one))).sort(
-    (a, b) => b.worth - a.worth,
-  );
+  const ranked = (
+    long.length > 0 ? long : candidates(sentences, ordinary, 0).filter((one) => isWhole(sentences, one))
+  ).sort((a, b) => b.worth - a.worth);
   const score = ({ worth }: Candidate): number => scoreOf(worth, ranked[0]!.worth, ordinary);
   const taken: Candidate[] = [];
   for (const candidate of ranked) {
@@ -124,6 +139,11 @@ export function findHighlights(sentences: readonly SaidSentence[], niche?: strin
     .sort((a, b) => a.from - b.from)
     .map((candidate) => {
       const said = sentences.slice(candidate.from, candidate.to);
-      return { ...spanOf(sentences, candidate), score: score(candidate), reason: describeClip(said, niche), title: titleFor(said) };
+      return {
+        ...spanOf(sentences, candidate),
+        score: score(candidate),
+        reason: describeClip(said, niche),
+        title: titleFor(said),
+      };
     });
 }

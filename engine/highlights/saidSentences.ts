@@ -87,10 +87,16 @@ function settingOf(sentences: readonly Spoken[], loudness: Loudness | null): Tra
     const place = (start - whole.start) / (lengthOf(whole) || 1);
     return {
       mainSpeaker: own.seconds / most,
-      longTurn: clamp(Math.log(turns[at]! / TURN_WORDS.short) / Math.log(TURN_WORDS.long / TURN_WORDS.short), 0, 1),
+      longTurn: clamp(
+        Math.log(turns[at]! / TURN_WORDS.short) / Math.log(TURN_WORDS.long / TURN_WORDS.short),
+        0,
+        1,
+      ),
       subject: subject[at]!,
       voice: clamp((levels[at]! - own.level - RAISED_DB.from) / (RAISED_DB.to - RAISED_DB.from), 0, 1),
-      late: (0.45 * place + 0.55 * clamp((place - 0.85) / 0.07, 0, 1)) * Math.min(1, lengthOf(whole) / TIRING_SEC),
+      late:
+        (0.45 * place + 0.55 * clamp((place - 0.85) / 0.07, 0, 1)) *
+        Math.min(1, lengthOf(whole) / TIRING_SEC),
     };
   });
 }
@@ -113,7 +119,8 @@ export function saidSentences(
   const settings = settingOf(sentences, loudness);
   // Every recording has a main speaker and a subject: they rank its sentences, but don't make it a better one.
   const usual =
-    sum(sentences.map((sentence, at) => worthOf(settings[at]!) * lengthOf(sentence))) / (sum(sentences.map(lengthOf)) || 1);
+    sum(sentences.map((sentence, at) => worthOf(settings[at]!) * lengthOf(sentence))) /
+    (sum(sentences.map(lengthOf)) || 1);
   return sentences.map((sentence, at) => {
     const written = sentence.words.map(({ text }) => text);
     const traits: Traits = {

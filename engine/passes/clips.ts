@@ -14,11 +14,11 @@ import { type Loudness, loudnessOf } from '../highlights/loudness.ts';
 import { detectNiche, nicheWords } from '../highlights/niches.ts';
 import { saidSentences } from '../highlights/saidSentences.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
-import { type Sound, transcribe } from '../speech/transcribe.ts';
 import { readSound } from '../speech/readSound.ts';
+import { type Sound, transcribe } from '../speech/transcribe.ts';
+import { unheard } from '../speech/unheard.ts';
 import { findVoices } from '../voices/findVoices.ts';
 import { createVoicePrints, STEPS_A_SECOND } from '../voices/voicePrints.ts';
-import { unheard } from '../speech/unheard.ts';
 
 interface ClipsJob {
   input: string;

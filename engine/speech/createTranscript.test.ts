@@ -4,7 +4,11 @@ import { createTranscript, type Transcript } from './createTranscript.ts';
 
 const wordsAt = (startSec: number, text: string) =>
   saidWords(text).map((word) => ({ ...word, start: word.start + startSec, end: word.end + startSec }));
-const textOf = (transcript: Transcript): string => transcript.written().map(({ text }) => text).join(' ');
+const textOf = (transcript: Transcript): string =>
+  transcript
+    .written()
+    .map(({ text }) => text)
+    .join(' ');
 
 test.each([
   ['We went to the.', 0.4, 'That place by the river', 'We went to the that place by the river.'],

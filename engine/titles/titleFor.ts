@@ -22,16 +22,22 @@ function titleWorth({ text, isSentence }: Phrase, sentence: SaidSentence, said: 
   const words = text.split(' ');
   const content = contentWords(text);
   const recurring = content.filter((word) => said.indexOf(word) !== said.lastIndexOf(word));
-  // "that they" points once.
-  const points = words.map((word) => POINTING.test(plainWord(word)));
-  const pointing = points.filter((one, at) => one && !points[at - 1]).length;
+  // Later in a phrase, such a word mostly points at the phrase's own beginning.
+  const pointing = words.filter(
+    (word, at) => POINTING.test(plainWord(word)) && contentWords(words.slice(0, at).join(' ')).length < 3,
+  ).length;
   return (
-    worthOf({ ...wordTraits(words), full: 0, subject: sentence.traits.subject ?? 0, voice: sentence.traits.voice ?? 0 }) +
+    worthOf({
+      ...wordTraits(words),
+      full: 0,
+      subject: sentence.traits.subject ?? 0,
+      voice: sentence.traits.voice ?? 0,
+    }) +
     ([-2, -0.6][content.length] ?? 0) +
     Math.min(2, recurring.length) * 0.2 -
     (isSentence ? 0 : 0.3) -
     (leansBack(words) ? 1.2 : 0) -
-    pointing * 0.3 -
+    pointing * 0.4 -
     Math.max(0, text.length - TITLE_LENGTH.good) / 20
   );
 }
@@ -43,14 +49,21 @@ function topicOf(sentences: readonly SaidSentence[], said: readonly string[]): s
       const words = clause.trim().split(' ');
       return words.flatMap((word, at) => {
         const after = words.slice(at + 1, at + 3);
-        const length = after.findIndex((next, place) => !isContentWord(plainWord(next)) || (place > 0 && /(?:ed|ing|ly)$/.test(next)));
-        return BEFORE_NOUN.test(plainWord(word)) ? after.slice(0, length < 0 ? 2 : length).join(' ') || [] : [];
+        const length = after.findIndex(
+          (next, place) => !isContentWord(plainWord(next)) || (place > 0 && /(?:ed|ing|ly)$/.test(next)),
+        );
+        return BEFORE_NOUN.test(plainWord(word))
+          ? after.slice(0, length < 0 ? 2 : length).join(' ') || []
+          : [];
       });
     }),
   );
-  const mentions = (thing: string): number => said.filter((word) => contentWords(thing).includes(word)).length;
+  const mentions = (thing: string): number =>
+    said.filter((word) => contentWords(thing).includes(word)).length;
   const [first = said[0] ?? '', ...rest] = things.sort((a, b) => mentions(b) - mentions(a));
-  const second = rest.find((thing) => !contentWords(thing).some((word) => contentWords(first).includes(word)));
+  const second = rest.find(
+    (thing) => !contentWords(thing).some((word) => contentWords(first).includes(word)),
+  );
   return capital(second ? `${first} and ${second}` : first);
 }
 
@@ -78,4 +91,5 @@ function bestTitle(sentences: readonly SaidSentence[], openingQuestion: number):
 export const strongestLine = (sentences: readonly SaidSentence[]): string => bestTitle(sentences, 0);
 
 /** What makes one curious and promises nothing else: the opening question if it reads well, else the strongest phrase. */
-export const titleFor = (sentences: readonly SaidSentence[]): string => bestTitle(sentences, OPENING_QUESTION);
+export const titleFor = (sentences: readonly SaidSentence[]): string =>
+  bestTitle(sentences, OPENING_QUESTION);

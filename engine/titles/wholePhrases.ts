@@ -10,22 +10,31 @@ export interface Phrase {
   isSentence: boolean;
 }
 
-const ASIDES = /(?:^|,) ?(?:you know|i mean|like|i guess|i think|basically|actually|honestly|obviously|of course|kind of|sort of|right)(?:,|[.?]?$)/gi;
+const ASIDES =
+  /(?:^|,) ?(?:you know|i mean|like|i guess|i think|basically|actually|honestly|obviously|of course|kind of|sort of|right)(?:,|[.?]?$)/gi;
 const STUTTER = /\b((?:[\w']+ ){0,2}[\w']+),? \1(?![\w'])/gi;
 /** What only announces the statement that follows. */
 const ANNOUNCEMENT =
   /^(?:because|then|(?:i|we) (?:\w+ly |just |also |do )?(?:think|believe|guess|feel like|would say|realized|learned|found)(?: that)?(?= (?:i|you|we|the|most|people|every\w*|no\w*|an?|if|when|there|it)\b)|(?:the (?:thing|point|truth|reality) is|it turns out)(?:,| that))[, ]+/i;
 /** Where one statement ends and another begins. */
-const JOINT = /[;:] |,? (?:but|because) (?!of )|, (?:and|so) | (?:and|so) (?=(?:i|you|we|they|it|then|that's)\b)|, (?=which )/i;
+const JOINT =
+  /[;:] |,? (?:but|because) (?!of )|, (?:and|so) | (?:and|so) (?=(?:i|you|we|they|it|then|that's)\b)|, (?=which )/i;
 
-const SUBJECT = wordSet(`i you we they he she it there nobody everybody everyone people most every no the a an your my our
+const SUBJECT =
+  wordSet(`i you we they he she it there nobody everybody everyone people most every no the a an your my our
   what why how never don't always`);
-const VERB = /^(?:is|are|was|were|am|has|have|had|do|does|did|can|cannot|could|will|would|should|must|needs?|wants?|makes?|means|takes|gets?|matters?|comes?|\w+n't|\w+'(?:re|ve|ll|d|m)|(?:it|that|there|what|here)'s)$/;
+const VERB =
+  /^(?:is|are|was|were|am|has|have|had|do|does|did|can|cannot|could|will|would|should|must|needs?|wants?|makes?|means|takes|gets?|matters?|comes?|\w+n't|\w+'(?:re|ve|ll|d|m)|(?:it|that|there|what|here)'s)$/;
 /** A clause that begins so needs another one. */
-const DEPENDENT = wordSet('if when whenever while although though unless until since once after before as whether even');
-const FRAGMENT = wordSet('which who whose where or and of to for with from in on at by than like just not also especially is was');
+const DEPENDENT = wordSet(
+  'if when whenever while although though unless until since once after before as whether even',
+);
+const FRAGMENT = wordSet(
+  'which who whose where or and of to for with from in on at by than like just not also especially is was',
+);
 /** No whole phrase ends on these. */
-const OPEN_END = wordSet(`a an the my your his its our their of to with from for at into and or but because if when while than as i
+const OPEN_END =
+  wordSet(`a an the my your his its our their of to with from for at into and or but because if when while than as i
   we they he she very really is are was were am i'm we're they're you're it's that's there's so like just which who what
   where how think said say says mean means called`);
 
@@ -50,10 +59,16 @@ function withoutRunUp(clause: string): string[] {
 function isWhole(words: readonly string[], isSentence: boolean, question: boolean): boolean {
   const plain = words.map(plainWord);
   const first = plain[0]!.replace(/'(?!t).*/, '');
-  if (question) return !OPEN_END.has(plain.at(-1)!) || /^(?:to|with|from|for|at|of|is|are|like|mean|think|say)$/.test(plain.at(-1)!);
+  if (question)
+    return (
+      !OPEN_END.has(plain.at(-1)!) ||
+      /^(?:to|with|from|for|at|of|is|are|like|mean|think|say)$/.test(plain.at(-1)!)
+    );
   if (OPEN_END.has(plain.at(-1)!) || FRAGMENT.has(first)) return false;
   if (DEPENDENT.has(first)) return words.slice(2, -2).some((word) => word.endsWith(','));
-  const hasVerb = plain.slice(0, -1).some((word) => VERB.test(word)) || /^(?:i|you|we|they|he|she|nobody|people)$/.test(first);
+  const hasVerb =
+    plain.slice(0, -1).some((word) => VERB.test(word)) ||
+    /^(?:i|you|we|they|he|she|nobody|people)$/.test(first);
   return isSentence || (hasVerb && (SUBJECT.has(first) || VERB.test(plain[1] ?? '')));
 }
 

@@ -30,7 +30,10 @@ test.each([
     'We went back and forth on this for a long time over the summer with the whole board, but nobody wants to pay for software twice.',
     'Nobody wants to pay for software twice',
   ],
-  ['It is what it is. If you ask the customers. Small teams beat big budgets. We wanted to...', 'Small teams beat big budgets'],
+  [
+    'It is what it is. If you ask the customers. Small teams beat big budgets. We wanted to...',
+    'Small teams beat big budgets',
+  ],
   [
     'What we did over all those years with the night trains was mostly to argue about the timetable of the night trains with anyone who would stand still.',
     'Night trains and timetable',

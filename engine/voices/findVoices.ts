@@ -16,10 +16,10 @@ export interface VoiceCount {
 
 /** People mostly take turns at a pause or at the end of a sentence. */
 const TURN_PAUSE_SEC = 0.18;
-const CHANGE_COST = { atBorder: 20, elsewhere: 55 };
+const CHANGE_COST = { atBorder: 20, elsewhere: 50 };
 /** While voices are learnt a change costs more: else one person's high and low words would become two voices. */
 const LEARNING_COST = 2.2;
-const TURN_STEPS = 2 * STEPS_A_SECOND;
+const TURN_STEPS = 1.5 * STEPS_A_SECOND;
 /** Less speech doesn't tell what a voice sounds like. */
 const TELLING_STEPS = 0.7 * STEPS_A_SECOND;
 /** Comparing each turn with every other takes too long for more; these are picked from the whole recording. */
@@ -27,10 +27,13 @@ const MOST_TURNS = 200;
 /** The voices are learnt from at most so many words, in blocks from the whole recording. */
 const LESSON = { blocks: 100, words: 40 };
 const FIRST_VOICES = 12;
+/** A voice that says less is a laugh, a shout or a noise rather than a person. */
+const LEAST_SHARE = 0.04;
+const PERSON_STEPS = { least: 1.5 * STEPS_A_SECOND, most: 8 * STEPS_A_SECOND };
 /** Moments this far below the recording's loud ones are breath and room. */
 const QUIET_DB = 35;
 /** One person's voice also changes within a recording; different people differ more. */
-const SAME_PERSON = 1.7;
+const SAME_PERSON = 2.15;
 const STEADYING_STEPS = STEPS_A_SECOND;
 /** Nothing here rules out that two people sound alike. */
 const MOST_CONFIDENCE = 0.95;
@@ -42,22 +45,30 @@ interface Spoken {
 }
 
 const evenly = <T>(items: readonly T[], most: number): T[] =>
-  items.filter((_, at) => Math.floor(((at + 1) * most) / items.length) > Math.floor((at * most) / items.length));
+  items.filter(
+    (_, at) => Math.floor(((at + 1) * most) / items.length) > Math.floor((at * most) / items.length),
+  );
 
 function spokenWords(words: readonly TranscriptWord[], prints: VoicePrints, startSec: number): Spoken[] {
   const stepsOf = ({ start, end }: TranscriptWord) =>
     [start, end].map((sec) => clamp(Math.round((sec - startSec) * STEPS_A_SECOND), 0, prints.levels.length));
-  const levels = Float32Array.from(evenly(words, 2000).flatMap((word) => [...prints.levels.subarray(...stepsOf(word))]));
+  const levels = Float32Array.from(
+    evenly(words, 2000).flatMap((word) => [...prints.levels.subarray(...stepsOf(word))]),
+  );
   const quiet = (levels.sort()[Math.floor(levels.length * 0.95)] ?? 0) - QUIET_DB;
   return words.map((word, index) => {
     const before = words[index - 1];
     const sound = (): Voice => {
       const [from, to] = stepsOf(word);
       const voice = noVoice();
-      for (let step = from!; step < to!; step++) if (prints.levels[step]! > quiet) addStep(voice, prints, step);
+      for (let step = from!; step < to!; step++)
+        if (prints.levels[step]! > quiet) addStep(voice, prints, step);
       return voice;
     };
-    return { sound, afterBorder: !before || word.start - before.end >= TURN_PAUSE_SEC || endsSentence(before.text) };
+    return {
+      sound,
+      afterBorder: !before || word.start - before.end >= TURN_PAUSE_SEC || endsSentence(before.text),
+    };
   });
 }
 
@@ -67,7 +78,10 @@ function lessonOf(spoken: readonly Spoken[]): Spoken[] {
   return evenly(blocks, LESSON.blocks).flatMap((block, index, taken) =>
     spoken.slice(block * LESSON.words, (block + 1) * LESSON.words).map((word, at) => {
       const sound = word.sound();
-      return { sound: () => sound, afterBorder: word.afterBorder || (at === 0 && taken[index - 1] !== block - 1) };
+      return {
+        sound: () => sound,
+        afterBorder: word.afterBorder || (at === 0 && taken[index - 1] !== block - 1),
+      };
     }),
   );
 }
@@ -89,15 +103,22 @@ function choose(spoken: readonly Spoken[], voices: readonly Voice[], costs = 1):
     const sound = word.sound();
     return matches.map((match) => match(sound));
   });
-  return followVoices(fits, spoken.map(({ afterBorder }) => costs * (afterBorder ? CHANGE_COST.atBorder : CHANGE_COST.elsewhere)));
+  return followVoices(
+    fits,
+    spoken.map(({ afterBorder }) => costs * (afterBorder ? CHANGE_COST.atBorder : CHANGE_COST.elsewhere)),
+  );
 }
 
 /** The voices as the words that fit them best sound. One that keeps next to nothing goes, while enough are left. */
 function relearn(lesson: readonly Spoken[], voices: readonly Voice[], least: number): readonly Voice[] {
   const choices = choose(lesson, voices, LEARNING_COST);
+  const total = voices.reduce((sum, { count }) => sum + count, 0);
+  const enough = clamp(total * LEAST_SHARE, PERSON_STEPS.least, PERSON_STEPS.most);
   const learnt = voices
-    .map((_, voice) => together(lesson.filter((_, at) => choices[at]!.voice === voice).map(({ sound }) => sound())))
-    .filter(({ count }) => count >= TELLING_STEPS);
+    .map((_, voice) =>
+      together(lesson.filter((_, at) => choices[at]!.voice === voice).map(({ sound }) => sound())),
+    )
+    .filter(({ count }) => count >= enough);
   return learnt.length >= least ? learnt : voices;
 }
 
@@ -105,11 +126,15 @@ function learnVoices(lesson: readonly Spoken[], { min, max }: VoiceCount): reado
   let voices: readonly Voice[] = joinVoices(evenly(turnsOf(lesson), MOST_TURNS), FIRST_VOICES);
   while (voices.length > 1) {
     voices = relearn(lesson, relearn(lesson, voices, min), min);
-    const [closest] = voices
-      .flatMap((a, i) => voices.slice(0, i).map((b) => ({ a, b, apart: difference(a, b) })))
-      .sort((one, other) => one.apart - other.apart);
-    if (!closest || voices.length <= min || (closest.apart > SAME_PERSON && voices.length <= max)) break;
-    const { a, b } = closest;
+    const pairs = voices.flatMap((a, i) =>
+      voices.slice(0, i).map((b) => ({ a, b, apart: difference(a, b) })),
+    );
+    const alike = pairs.filter(({ apart }) => apart <= SAME_PERSON);
+    if (voices.length <= min || (alike.length === 0 && voices.length <= max)) break;
+    // Where different people must share a voice, those who say little give way.
+    const cost = ({ a, b, apart }: (typeof pairs)[number]): number =>
+      alike.length > 0 ? apart : (apart * a.count * b.count) / (a.count + b.count);
+    const { a, b } = pairs.reduce((best, pair) => (cost(pair) < cost(best) ? pair : best));
     voices = [together([a, b]), ...voices.filter((voice) => voice !== a && voice !== b)];
   }
   return voices;

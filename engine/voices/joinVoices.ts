@@ -1,13 +1,7 @@
-import { leaningOn, logSpread, together, type Voice } from './voice.ts';
+import { gainApart, leaningOn, logSpread, together, type Voice } from './voice.ts';
 
 /** A turn has hardly more moments than a voice has numbers. */
 const STEADYING_STEPS = 20;
-
-/** How much better two voices explain their moments apart than as one: a log likelihood. */
-function gainApart(a: Voice, b: Voice, spreadOf: (voice: Voice) => number): number {
-  const both = together([a, b]);
-  return (both.count * logSpread(both) - a.count * spreadOf(a) - b.count * spreadOf(b)) / 2;
-}
 
 /** Joins the two most alike of these short turns again and again, until so many voices are left. */
 export function joinVoices(turns: readonly Voice[], count: number): Voice[] {
@@ -15,7 +9,8 @@ export function joinVoices(turns: readonly Voice[], count: number): Voice[] {
   const steady = turns.map((turn) => leaningOn(turn, everybody, STEADYING_STEPS));
   const groups = turns.map((turn, index) => ({ own: turn, steady: steady[index]! }));
   const spreads = new Map(steady.map((voice) => [voice, logSpread(voice)]));
-  const cost = (i: number, j: number) => gainApart(groups[i]!.steady, groups[j]!.steady, (voice) => spreads.get(voice)!);
+  const cost = (i: number, j: number) =>
+    gainApart(groups[i]!.steady, groups[j]!.steady, (voice) => spreads.get(voice)!);
   const rows = groups.map((_, i) => groups.slice(0, i).map((_, j) => cost(i, j)));
   while (groups.length > count) {
     let [least, first, second] = [Number.POSITIVE_INFINITY, 1, 0];

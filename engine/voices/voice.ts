@@ -78,7 +78,8 @@ export function createMatch(voice: Voice): (moments: Voice) => number {
   for (let row = 0, cell = 0; row < SIZE; row++) {
     for (let column = 0; column <= row; column++, cell++) {
       let weight = 0;
-      for (let axis = row; axis < SIZE; axis++) weight += inverse[axis * SIZE + row]! * inverse[axis * SIZE + column]!;
+      for (let axis = row; axis < SIZE; axis++)
+        weight += inverse[axis * SIZE + row]! * inverse[axis * SIZE + column]!;
       if (row !== column) weight *= 2;
       ofProducts[cell] = weight;
       ofSums[row]! -= weight * mean[column]!;
@@ -101,25 +102,15 @@ export function leaningOn(voice: Voice, other: Voice, steps: number): Voice {
   return together([voice, { count: steps, sums: scaled(other.sums), products: scaled(other.products) }]);
 }
 
-/** The first coefficients tell the shape of mouth and throat; the rest also tell the pitch, which one person varies. */
-const THROAT = 10;
-/** So many neighbouring steps tell as much as one by itself. */
-const STEPS_ALIKE = 6;
-
-/**
- * How far apart two voices are on average, measured by how much each varies in itself (the squared Mahalanobis
- * distance), less what chance gives samples of their size.
- */
-export function difference(a: Voice, b: Voice): number {
+/** How much better two voices explain their moments apart than as one: a log likelihood. */
+export function gainApart(a: Voice, b: Voice, spreadOf: (voice: Voice) => number = logSpread): number {
   const both = together([a, b]);
-  const { factor } = spread(both);
-  const apart: number[] = [];
-  for (let row = 0; row < THROAT; row++) {
-    const known = apart.reduce((sum, value, column) => sum + value * factor[row * SIZE + column]!, 0);
-    apart.push((a.sums[row]! / a.count - b.sums[row]! / b.count - known) / factor[row * SIZE + row]!);
-  }
-  const distance = apart.reduce((sum, value) => sum + value ** 2, 0);
-  // The spread of both together holds their distance too.
-  const own = 1 - (distance * a.count * b.count) / both.count ** 2;
-  return distance / own - THROAT * STEPS_ALIKE * (1 / a.count + 1 / b.count);
+  return (both.count * logSpread(both) - a.count * spreadOf(a) - b.count * spreadOf(b)) / 2;
 }
+
+/** What two samples of one voice gain by chance, and by the words that they happen to hold: 3 for each of its numbers. */
+const CHANCE_GAIN = 3 * (SIZE + (SIZE * (SIZE + 1)) / 2);
+
+/** How unlike two voices are, however much there is of each. */
+export const difference = (a: Voice, b: Voice): number =>
+  (gainApart(a, b) - CHANCE_GAIN) * (1 / a.count + 1 / b.count);

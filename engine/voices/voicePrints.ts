@@ -52,7 +52,9 @@ const COSINES = Array.from({ length: COEFFICIENTS }, (_, c) =>
 );
 
 /** Takes a sound piece by piece; `onStep` gets the coefficients and the loudness of each step. */
-function createPrinter(onStep: (values: Float64Array, level: number) => void): (samples: Float32Array) => void {
+function createPrinter(
+  onStep: (values: Float64Array, level: number) => void,
+): (samples: Float32Array) => void {
   const recent = new Float64Array(FRAME);
   const real = new Float64Array(FRAME);
   const imaginary = new Float64Array(FRAME);
@@ -110,7 +112,11 @@ export function createVoicePrints({ start, end }: Span): VoicePrints & { take(sa
   return { values, levels, take };
 }
 
-export async function readVoicePrints(sound: Sound, ffmpeg: Ffmpeg, signal: AbortSignal): Promise<VoicePrints> {
+export async function readVoicePrints(
+  sound: Sound,
+  ffmpeg: Ffmpeg,
+  signal: AbortSignal,
+): Promise<VoicePrints> {
   const prints = createVoicePrints(sound.span);
   await readSound(sound, ffmpeg, signal, prints.take);
   return prints;

@@ -69,9 +69,13 @@ test('follows real voices through quick turns, and keeps to the number of people
   const prints = createVoicePrints({ start: 0, end: samples.length / RATE });
   prints.take(samples);
   const heard = findVoices(words, prints, 0);
-  expect(heard.filter(({ speaker }, at) => speaker !== words[at]!.speaker).length / words.length).toBeLessThan(0.1);
+  expect(
+    heard.filter(({ speaker }, at) => speaker !== words[at]!.speaker).length / words.length,
+  ).toBeLessThan(0.1);
 
   const three = findVoices(words, prints, 0, { min: 3, max: 4 });
   expect(new Set(three.map(({ speaker }) => speaker)).size).toBe(3);
-  expect(findVoices(words.slice(0, 1), prints, 0, { min: 2, max: 2 })).toMatchObject([{ speaker: 0, speakerConf: 0.5 }]);
+  expect(findVoices(words.slice(0, 1), prints, 0, { min: 2, max: 2 })).toMatchObject([
+    { speaker: 0, speakerConf: 0.5 },
+  ]);
 });

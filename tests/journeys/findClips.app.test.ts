@@ -31,6 +31,7 @@ test('the page finds clips in one range and then in another: words and moments a
   const second = await find({ region: { start: border, end: 99 }, words: first.words });
   expect(second.highlights).toMatchObject([{ title: expect.stringContaining('Monday morning') }]);
   expect(second.words.slice(0, first.words.length)).toEqual(
- first.words.map((word) => ({ ...word, speaker: 0, speakerConf: expect.any(Number) })));
+    first.words.map((word) => ({ ...word, speaker: 0, speakerConf: expect.any(Number) })),
+  );
   expect(second.parts).toEqual([0]);
 });

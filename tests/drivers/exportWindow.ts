@@ -22,8 +22,9 @@ export async function openExportWindow({ usualPriority = false } = {}) {
   const tokens = new Database(join(backend.dataFolder, 'tokens.sqlite'), { readonly: true });
   // At its usual low priority the engine would wait for every other test.
   const LUMVEX_PERF_MODE = usualPriority ? undefined : 'max';
-  const launch = (env: Record<string, string> = {}) =>
+  const launch = (env: Record<string, string> = {}, args: readonly string[] = []) =>
     launchApp({
+      args,
       userData: at('data'),
       env: { LUMVEX_PERF_MODE, TMPDIR: at('tmp'), LUMVEX_API_ORIGIN: relay.origin, ...env },
     });
@@ -75,9 +76,9 @@ export async function openExportWindow({ usualPriority = false } = {}) {
       return found;
     },
 
-    async launchAgain(): Promise<void> {
+    async launchAgain(args?: readonly string[]): Promise<void> {
       await app.close();
-      app = await launch();
+      app = await launch({}, args);
     },
 
     async [Symbol.asyncDispose]() {

@@ -2,7 +2,7 @@ import { useEditor } from '../../renderer/store/editor/useEditor.ts';
 import type { ProjectDraft, ProjectMode } from '../../shared/records/projectFile.ts';
 import { highlightOf } from './highlightOf.ts';
 
-const WORDS = ['It', 'costs', '$&', '$1', 'today'].map((text, at) => ({
+const WORDS = ['It', 'costs', 'a$&b', '$1', 'today'].map((text, at) => ({
   text,
   start: at * 0.5,
   end: at * 0.5 + 0.4,

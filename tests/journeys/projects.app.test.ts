@@ -27,7 +27,7 @@ beforeAll(async () => {
 afterAll(() => desk[Symbol.asyncDispose]());
 
 const page = () => desk.app().page;
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 150_000, interval: 30 });
+const soon = <T>(read: () => T) => expect.poll(read, { timeout: 120_000, interval: 30 });
 const says = (text: string) => soon(async () => (await texts(page(), 'body')).join()).toContain(text);
 const isNamed = (name: string) => soon(() => page().title()).toBe(`${name} — Tessary`);
 const stored = (path: string) => JSON.parse(readFileSync(path, 'utf8'));
@@ -52,10 +52,16 @@ async function dropProject(name: string, text: string): Promise<void> {
 }
 
 async function saveAs(name: string): Promise<string> {
-  desk.app().dialogs.save(desk.at('work', name));
+  desk.app().dialogs.save(desk.at('work', `${name}.tessary`));
   await pressKeys(page(), 'Control+Shift+s');
   await isNamed(name);
   return desk.at('work', `${name}.tessary`);
+}
+
+async function openAndSave(mode: Mode): Promise<string> {
+  await dropProject(`first ${mode}`, JSON.stringify(projectOf(mode)));
+  await isNamed(`first ${mode}`);
+  return saveAs(mode);
 }
 
 async function cutWord(text: string): Promise<void> {
@@ -74,7 +80,17 @@ async function exportedVideo(mode: Mode): Promise<Buffer> {
   await (await page().waitForSelector('dialog [data-kind=go]'))!.click();
   await soon(() => desk.ledger().slice(jobs)).toEqual(['reserved: settled']);
   const path = join(folder, readdirSync(folder).find((name) => name.endsWith('.mp4'))!);
-  const greys = execFileSync('ffmpeg', ['-v', 'error', '-i', path, '-vf', 'scale=36:64:flags=area,format=gray', '-f', 'rawvideo', '-']);
+  const greys = execFileSync('ffmpeg', [
+    '-v',
+    'error',
+    '-i',
+    path,
+    '-vf',
+    'scale=36:64:flags=area,format=gray',
+    '-f',
+    'rawvideo',
+    '-',
+  ]);
   rmSync(path);
   if (mode === 'edit') await click(page(), 'Close');
   return greys;
@@ -82,16 +98,14 @@ async function exportedVideo(mode: Mode): Promise<Buffer> {
 
 /** Without what differs from one save of the same work to the next. */
 const workIn = (path: string): unknown =>
-  JSON.parse(readFileSync(path, 'utf8').replace(/"(savedAt|updatedAt)":"[^"]*"|"id":"p[^"]*"/g, '"_":0'));
+  JSON.parse(readFileSync(path, 'utf8').replace(/"(savedAt|updatedAt)":"[^"]*"|"id":"seg-[^"]*"/g, '"_":0'));
 
 test.each<Mode>(['edit', 'bulk', 'clips'])(
   'the work of %s is back after the window was closed right after an edit',
   LONG,
   async (mode) => {
-    await dropProject(`first ${mode}`, JSON.stringify(projectOf(mode)));
-    await isNamed(`first ${mode}`);
+    const path = await openAndSave(mode);
     await click(page(), 'Moody');
-    const path = await saveAs(mode);
     const exported = await exportedVideo(mode);
 
     await cutWord('today');
@@ -105,8 +119,10 @@ test.each<Mode>(['edit', 'bulk', 'clips'])(
     await isNamed(mode);
     expect(workIn(await saveAs(`${mode} again`))).toEqual(workIn(path));
     const again = await exportedVideo(mode);
-expect(again).toHaveLength(exported.length);
-expect(again.reduce((most, grey, at) => Math.max(most, Math.abs(grey - exported[at]!)), 0)).toBeLessThan(16);
+    expect(again).toHaveLength(exported.length);
+    expect(again.reduce((most, grey, at) => Math.max(most, Math.abs(grey - exported[at]!)), 0)).toBeLessThan(
+      16,
+    );
     if (mode === 'clips')
       expect(stored(path).clips.project.layouts).toMatchObject({
         h1: { segments: [{ regions: [{ mode: 'manual', keyframes: [{ x: 0 }] }] }] },
@@ -119,6 +135,7 @@ expect(again.reduce((most, grey, at) => Math.max(most, Math.abs(grey - exported[
 );
 
 test('the File menu opens a recent project by keys alone', async () => {
+  for (const mode of ['edit', 'bulk'] as const) await openAndSave(mode);
   await pressKeys(page(), 'F10');
   await soon(() => texts(page(), '[role=menuitem]')).toEqual([
     'New ProjectCtrl+N',
@@ -164,7 +181,7 @@ test.each([
   harm(await saveAs('doomed'));
   await pressKeys(page(), 'Control+s');
   await says("Couldn't save “doomed”. It may have been moved.");
-  desk.app().dialogs.save(desk.at('work', name));
+  desk.app().dialogs.save(desk.at('work', `${name}.tessary`));
   await click(page(), 'Save As…');
   await isNamed(name);
   expect(stored(desk.at('work', `${name}.tessary`)).bulk.queue).toHaveLength(1);

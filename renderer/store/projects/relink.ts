@@ -27,6 +27,7 @@ function askFor({ name }: MediaEntry, missing: number, refused: RefusedPick | nu
       : `${missing} videos used by this project weren't found`,
     body: refused ? `“${basename(refused.path)}” ${WHY[refused.reason]} ${request}` : request,
     confirmLabel: 'Locate…',
+    cancelLabel: 'Cancel',
     ...(refused?.reason === 'other-size' && { altLabel: 'Use it anyway' }),
   });
 }

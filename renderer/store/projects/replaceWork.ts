@@ -28,6 +28,7 @@ function keepWhatsOpen(mode: ProjectMode) {
       : `What's open in ${modeLabel(mode)} isn't saved in a project file.`,
     confirmLabel: 'Save it…',
     altLabel: 'Discard',
+    cancelLabel: 'Cancel',
   });
 }
 

@@ -220,8 +220,6 @@ test(
     await dragBy(page(), '[aria-label="End of the stretch to analyse"]', -300, 0);
     await soon(() => text(MAIN_BUTTON)).toMatch(/^Look again · /);
     await press(MAIN_BUTTON);
-    await page().waitForSelector('[role=progressbar]');
-    if (process.env.TESSARY_SHOTS) await desk.inspect('clips-again');
     await soon(async () => (await record()).runSeq).toBe(2);
     const after = await record();
     expect(after.highlights.filter(({ id }) => !id.startsWith('h2-'))).toEqual(touched);

@@ -5,13 +5,13 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import sharp from 'sharp';
 import { overrideKey } from '../../shared/cuts/wordKeys.ts';
 import { launchApp } from '../drivers/app.ts';
 import { startBackend } from '../drivers/backend.ts';
 import {
   openNumbered,
   openRecording,
-  shownFrames,
   slowProxies,
   splitFraming,
   storeRecord,
@@ -48,7 +48,7 @@ async function growingProxy(): Promise<void> {
     size: [640, 360],
   });
   await click(page, 'Replay');
-  const seen = await watchPlayback(page, 22);
+  const seen = await watchPlayback(page, 20);
   // Over the half second around a reload, how much less the video played than the time that passed.
   const lostMs = seen.flatMap(({ src, atMs }, i) => {
     if (i === 0 || src === seen[i - 1]!.src) return [];
@@ -63,65 +63,88 @@ async function growingProxy(): Promise<void> {
   );
 
   const trails: number[] = [];
-  for (let i = 0; i < 30; i++) {
-    const { source, panes } = await shownFrames(page);
-    trails.push(Math.max(...panes.map((pane) => Math.abs(source - pane))));
-    await new Promise((resolve) => setTimeout(resolve, 150));
-  }
-  console.log(
-    `the preview trails by ${at(trails, 0.5)} video frames, ${at(trails, 0.95)} at the 95th percentile`,
-  );
+  while (trails.length < 20 && (await page.$('[aria-label=Pause]'))) trails.push(await trailOnScreen());
+  console.log(`on screen the preview trails the source player by ${trails.join(' ')} video frames`);
 }
 
-/** Runs in the page: from an event to the end of the frame that shows it, taking in the store, React, layout and paint. */
-async function measure(): Promise<Record<string, number[]>> {
-  const times: Record<string, number[]> = {};
+/** Reads the frame numbers of the source player and of both panes from one picture of the window. */
+async function trailOnScreen(): Promise<number> {
+  const [source, preview] = await Promise.all(
+    ['[data-monitor] div:has(> fieldset)', '[data-framed]'].map(
+      async (part) => (await (await page.$(part))!.boundingBox())!,
+    ),
+  );
+  const { data, info } = await sharp(await page.screenshot({ optimizeForSpeed: true }))
+    .greyscale()
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  // Near the left edge, where no box and no caption lies.
+  const numberIn = (x: number, top: number, height: number): number =>
+    Array.from({ length: 10 }, (_, bit) => {
+      const y = Math.round(top + ((bit + 0.5) * height) / 10);
+      return data[y * info.width + Math.round(x + 8)]! > 125 ? 2 ** bit : 0;
+    }).reduce((a, b) => a + b);
+  const played = numberIn(source!.x, source!.y, source!.height);
+  const half = preview!.height / 2;
+  return Math.max(...[0, half].map((top) => Math.abs(played - numberIn(preview!.x, preview!.y + top, half))));
+}
+
+type Gesture = { select: string[] } | { drag: string; reach: number };
+
+/** Runs in the page. Answers the time from each event to the end of the frame that shows it. */
+async function perform(gesture: Gesture): Promise<number[]> {
+  const times: number[] = [];
   const element = (selector: string) => document.querySelector<HTMLElement>(selector)!;
-  const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-  const timed = (name: string, act: () => void) =>
+  const timed = (act: () => void) =>
     new Promise<void>((resolve) =>
       requestAnimationFrame(() => {
         const start = performance.now();
         act();
-        // React draws a move in a task of its own, which this one follows.
+        // A message is taken only when the frame is drawn.
         const { port1, port2 } = new MessageChannel();
         port1.onmessage = () => {
-          document.body.getBoundingClientRect();
-          times[name] = [...(times[name] ?? []), performance.now() - start];
+          times.push(performance.now() - start);
           resolve();
         };
         queueMicrotask(() => port2.postMessage(null));
       }),
     );
 
-  for (let i = 1; i <= 20; i++) {
-    await timed('select one of the five best', () => element(`[data-card=h${i % 5}] button`).click());
-    if (!element('[data-monitor] fieldset')) throw new Error('Its framing did not show at once.');
-    await rest(200);
+  if ('select' in gesture) {
+    for (const id of gesture.select) {
+      await timed(() => element(`[data-card=${id}] button`).click());
+      if (!element('[data-monitor] fieldset')) throw new Error('Its framing did not show at once.');
+      await new Promise((resolve) => setTimeout(resolve, 200));
+    }
+    return times;
   }
-
-  async function drag(name: string, selector: string, reach: number): Promise<void> {
-    const target = element(selector);
-    const { left, top, width, height } = target.getBoundingClientRect();
-    const send = (type: string, dx: number) => {
-      const place = { clientX: left + width / 2 + dx, clientY: top + height / 2 };
-      target.dispatchEvent(
-        new PointerEvent(type, { ...place, pointerId: 1, bubbles: true, cancelable: true }),
-      );
-    };
-    send('pointerdown', 0);
-    for (let i = 1; i <= 100; i++) await timed(name, () => send('pointermove', (reach * i) / 100));
-    send('pointerup', reach);
-    await rest(800);
-  }
-  await drag('drag a framing box', '[data-monitor] fieldset', -100);
-  await drag('drag a pin', '[data-lane=pins] [aria-pressed]', 100);
-  await drag('drag an edge', '[data-edge=end]', -200);
-  await drag('drag the search range', '[aria-label="End of the stretch to analyse"]', -400);
-  element('[role=tab]').click();
-  await rest(300);
-  await drag('drag an edge beside the transcript', '[data-edge=end]', 200);
+  const target = element(gesture.drag);
+  const { left, top, width, height } = target.getBoundingClientRect();
+  const send = (type: string, dx: number) => {
+    const place = { clientX: left + width / 2 + dx, clientY: top + height / 2 };
+    target.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 1, bubbles: true, cancelable: true }));
+  };
+  send('pointerdown', 0);
+  for (let i = 1; i <= 100; i++) await timed(() => send('pointermove', (gesture.reach * i) / 100));
+  send('pointerup', gesture.reach);
   return times;
+}
+
+/** The thread's own time is told too: it holds on a busy machine. */
+async function measure(name: string, gesture: Gesture): Promise<void> {
+  const session = await page.createCDPSession();
+  await session.send('Performance.enable');
+  const threadMs = async () =>
+    (await session.send('Performance.getMetrics')).metrics.find((metric) => metric.name === 'ThreadTime')!
+      .value * 1000;
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  const before = await threadMs();
+  const times = await page.evaluate(perform, gesture);
+  const busy = ((await threadMs()) - before) / times.length;
+  await session.detach();
+  console.log(
+    `${name}: ${frames(at(times, 0.5))} of a frame, ${frames(at(times, 0.95))} at the 95th percentile, ${frames(busy)} of the page's thread`,
+  );
 }
 
 async function fourHours(): Promise<void> {
@@ -158,10 +181,18 @@ async function fourHours(): Promise<void> {
   await openRecording(app, path);
   await page.locator('[role=tab]:last-child').click();
   await page.waitForSelector('[data-monitor] fieldset');
-  for (const [name, times] of Object.entries(await page.evaluate(measure)))
-    console.log(
-      `${name}: ${frames(at(times, 0.5))} of a frame, ${frames(at(times, 0.95))} at the 95th percentile`,
-    );
+  await measure('select one of the five best', {
+    select: Array.from({ length: 20 }, (_, i) => `h${(i + 1) % 5}`),
+  });
+  await measure('drag a framing box', { drag: '[data-monitor] fieldset', reach: -100 });
+  await measure('drag a pin', { drag: '[data-lane=pins] [aria-pressed]', reach: 100 });
+  await measure('drag an edge', { drag: '[data-edge=end]', reach: -200 });
+  await measure('drag the search range', {
+    drag: '[aria-label="End of the stretch to analyse"]',
+    reach: -400,
+  });
+  await page.locator('[role=tab]:first-child').click();
+  await measure('drag an edge beside the transcript', { drag: '[data-edge=end]', reach: 200 });
 }
 
 try {

@@ -187,6 +187,8 @@ export const EXTRAS = {
   runEnding: request<(jobId: string) => RunEnding | null>(),
   /** Where a clip may be exported without replacing a different one. */
   clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
+  /** A file with the rig's master as it is now, which no later render replaces. */
+  multicamEpisodeCopy: request<(cameras: CameraList) => string>(),
   fileMenu: request<() => MenuEntry[]>(),
   chooseMenuEntry: note<(id: string) => void>(),
 } as const;

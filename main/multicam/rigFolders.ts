@@ -8,6 +8,8 @@ import { existingMulticamWorkdir, multicamWorkdirFor } from '../engine/multicamF
 export const createRigFolders = (userData: string) => ({
   /** Holds the work folders of all footage that isn't on a drive of its own. */
   root: join(userData, 'multicam'),
+  /** Holds the episodes that were handed to Clips. No sweep touches it: Clips' projects point there. */
+  episodes: join(userData, 'episodes'),
   /** The existing folder, or the place for a new one. */
   rigWorkdir: (rig: Rig): string => multicamWorkdirFor(workdirInputs(rig), userData),
   /** Never blocks on the footage's drive. The folder may be empty or missing. */

@@ -38,6 +38,7 @@ export function multicamRequests({ app, multicam }: Pick<HostServices, 'app' | '
 
     multicamOutputPath: (_, cameras) => masterPathOf(folders.rigWorkdir(assertMulticamRig(cameras))),
     multicamMasterFresh: (_, job) => masters.isFresh(job),
+    multicamEpisodeCopy: (_, cameras) => masters.episodeCopy(assertMulticamRig(cameras)),
     multicamExportMaster: (_, job, destination) => masters.exportMaster(job, destination),
   } satisfies Partial<RequestHandlers>;
 }

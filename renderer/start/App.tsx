@@ -64,6 +64,7 @@ export function App() {
       {isSignedIn ? <SignedIn /> : <Login />}
       <MessageStack>
         <VerifyEmailBanner hidden={!isEditor} />
+        {isSignedIn && Object.entries(MODES).map(([mode, { Alert }]) => Alert && <Alert key={mode} />)}
         <Toast />
       </MessageStack>
     </>

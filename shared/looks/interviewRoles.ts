@@ -34,3 +34,10 @@ export const wideIndexOf = (roles: readonly InterviewRole[]): number | null => {
   const index = roles.indexOf('wide');
   return index < 0 ? null : index;
 };
+
+/** One role for each camera: one wide, and an interviewer, an interviewee or one of each. */
+export function areRolesUsable(roles: unknown, cameraCount: number): roles is InterviewRole[] {
+  if (!Array.isArray(roles) || roles.length !== cameraCount || !roles.every(isInterviewRole)) return false;
+  const used = roles.filter((role) => role !== 'none');
+  return used.includes('wide') && used.length > 1 && new Set(used).size === used.length;
+}

@@ -1,11 +1,11 @@
-import { constants, statSync } from 'node:fs';
-import { copyFile, readFile, rename, rm, stat } from 'node:fs/promises';
-import { join } from 'node:path';
+import { constants, existsSync, statSync } from 'node:fs';
+import { copyFile, link, mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
+import { dirname, join, parse } from 'node:path';
 import { DISK_FULL, isDiskFull } from '../../../shared/errors/diskFull.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
-import type { MulticamJob } from '../../../shared/records/multicam.ts';
+import type { MulticamJob, Rig } from '../../../shared/records/multicam.ts';
 import { bounded } from '../../lanes/bounded.ts';
 import { isSameFile, isWithin, leadsWithinAny } from '../../paths/guards.ts';
 import { writeFileAtomic } from '../../paths/writeFileAtomic.ts';
@@ -79,6 +79,19 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
     async isFresh(job: unknown): Promise<boolean> {
       const facts = await masterFacts(job);
       return facts !== null && isStampedWith(facts.folder, facts.key);
+    },
+
+    /** The same master always gives the same file, so that Clips finds its highlights again. */
+    async episodeCopy(rig: Rig): Promise<string> {
+      const master = masterPathOf(folders.rigWorkdir(rig));
+      const { size, mtimeMs } = await stat(master);
+      const name = `${parse(rig[0]![0]!).name}-episode.mp4`;
+      const copy = join(folders.episodes, `${Math.round(mtimeMs)}-${size}`, name);
+      if (existsSync(copy)) return copy;
+      await mkdir(dirname(copy), { recursive: true });
+      // A hard link costs nothing, and stays as it is when a render renames a new master into place.
+      await link(master, copy).catch(() => copyWhole(master, copy));
+      return copy;
     },
 
     async exportMaster(job: unknown, destination: unknown): Promise<'copied' | 'stale'> {

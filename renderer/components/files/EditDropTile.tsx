@@ -1,5 +1,5 @@
+import { routeDrop } from '../../lib/files/routeDrop.ts';
 import { editDurationBlock } from '../../lib/jobs/exportFigures.ts';
-import { routeDrop } from '../../lib/multicam/cameraRig.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import { addToQueue, ingestBulk } from '../../store/queue/addVideos.ts';
@@ -13,10 +13,9 @@ async function takeFolder(paths: readonly string[]): Promise<void> {
   await ingestBulk(paths);
 }
 
-async function takeClip(dropped: readonly string[], hadFolder: boolean): Promise<void> {
-  if (hadFolder) return takeFolder(dropped);
-  const { mode, paths } = routeDrop(dropped);
-  if (mode === 'multicam') {
+async function takeClip(paths: readonly string[], hadFolder: boolean): Promise<void> {
+  if (hadFolder) return takeFolder(paths);
+  if (routeDrop(paths) === 'multicam') {
     useMulticam.getState().setCameras(paths);
     useEditor.getState().setMode('multicam');
     return;

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { routeDrop } from '../../lib/multicam/cameraRig.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { EmptyScreen } from '../files/EmptyScreen.tsx';
@@ -10,14 +9,6 @@ export function MulticamDrop() {
   const hasCamera = useMulticam((state) => state.cameras.length > 0);
   const { setCameras, addCameras } = useMulticam.getState();
   const [error, setError] = useState<string | null>(null);
-
-  const start = (dropped: string[]) => {
-    const route = routeDrop(dropped);
-    const refusal = (route.mode === 'single' && route.error) || null;
-    setError(refusal);
-    if (!refusal) setCameras(route.paths);
-  };
-
   return (
     <EmptyScreen error={error}>
       {hasCamera ? (
@@ -33,7 +24,7 @@ export function MulticamDrop() {
           label="Drop your cameras"
           note="Several recordings of the same session"
           icon={<CamerasIcon size={20} />}
-          onPaths={start}
+          onPaths={(paths) => setCameras(paths)}
         />
       )}
     </EmptyScreen>

@@ -14,6 +14,8 @@ export interface ModeRecord {
   ExportRows?: ComponentType;
   /** The mode shows its exports' progress itself, and the single export's card stays away. */
   hasOwnProgress?: true;
+  /** Floats above the dock in every mode and on every screen: a run may fail while the user is elsewhere. */
+  Alert?: ComponentType;
   /** The store that takes the events of the runs that this mode starts. */
   runs?: RunOwner;
   /** How its work gets into a project file and back. A mode that loads late calls `installProjectAdapter` itself. */

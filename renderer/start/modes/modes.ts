@@ -1,5 +1,6 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { installProjectAdapter, installProjects } from '../../store/projects/installProjects.ts';
+import { installHandOvers } from '../handOvers.ts';
 import { bulk } from './bulk.tsx';
 import { clips } from './clips.tsx';
 import { edit } from './edit.tsx';
@@ -16,4 +17,5 @@ export function installModes(): void {
     install();
     if (project) installProjectAdapter(mode as ProjectMode, project);
   }
+  installHandOvers();
 }

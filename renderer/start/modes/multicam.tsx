@@ -1,33 +1,37 @@
-import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
-import { UndoRedo } from '../../components/actions/UndoRedo.tsx';
-import { CameraWall } from '../../components/multicam/CameraWall.tsx';
-import { MulticamCameras } from '../../components/multicam/MulticamCameras.tsx';
-import { MulticamDrop } from '../../components/multicam/MulticamDrop.tsx';
+import { MulticamCameras } from '../../components/multicam/cameras/MulticamCameras.tsx';
+import { MulticamDock } from '../../components/multicam/dock/MulticamDock.tsx';
+import { MulticamActions } from '../../components/multicam/MulticamActions.tsx';
+import { MulticamAlert } from '../../components/multicam/MulticamAlert.tsx';
+import { MulticamStyle } from '../../components/multicam/MulticamStyle.tsx';
+import { MulticamTranscript } from '../../components/multicam/MulticamTranscript.tsx';
+import { MulticamView } from '../../components/multicam/MulticamView.tsx';
 import { EditorShell } from '../../components/shell/EditorShell.tsx';
-import { TranscriptEmpty } from '../../components/transcript/TranscriptEmpty.tsx';
-import { idleMode } from '../../lib/modes/idleMode.ts';
-import { installModeActions } from '../../lib/modes/modeActions.ts';
+import { installMulticamMode } from '../../store/multicam/multicamMode.ts';
+import { multicamProject } from '../../store/multicam/multicamProject.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import type { ModeRecord } from './modeRecord.ts';
-
-const missing = (): string =>
-  useMulticam.getState().cameras.length < MULTICAM_MIN_CAMERAS
-    ? 'Drop your cameras first'
-    : 'These cameras have no cut yet';
-
-const install = (): void => installModeActions('multicam', { ...idleMode(missing), withoutOverlays: true });
 
 function Screen() {
   const count = useMulticam((state) => state.cameras.length);
   return (
     <EditorShell
       step="multicam"
-      left={count > 0 ? <TranscriptEmpty text="These cameras have no transcript yet." /> : null}
+      left={count > 0 ? <MulticamTranscript /> : null}
+      hasTranscript={useMulticam(({ analysis }) => !!analysis?.words.length)}
       leftTabs={{ label: 'Cameras', count, content: <MulticamCameras /> }}
-      centre={count < MULTICAM_MIN_CAMERAS ? <MulticamDrop /> : <CameraWall />}
-      right={null}
+      centre={<MulticamView />}
+      right={<MulticamStyle />}
+      rightLabel="Cut style"
+      timeline={<MulticamDock />}
     />
   );
 }
 
-export const multicam: ModeRecord = { install, Screen, ActionBar: UndoRedo };
+export const multicam: ModeRecord = {
+  install: installMulticamMode,
+  Screen,
+  ActionBar: MulticamActions,
+  Alert: MulticamAlert,
+  project: multicamProject,
+  runs: useMulticam.getState(),
+};

@@ -1,25 +1,72 @@
 import { create } from 'zustand';
-import { appendCameras, type RigEdit, removeCamera } from '../../lib/multicam/cameraRig.ts';
+import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
+import { loadRig, pickRig, rigChanged, rigState, saveRig } from '../../lib/multicam/rig/storedRig.ts';
+import { noteChange, registerUndoDomain } from '../../lib/undo/undoRouter.ts';
+import { type Context, freshMemory, type MulticamHooks } from './context.ts';
+import { cutStyle } from './cutStyle.ts';
+import { mixEdits, mixSteps, wordSteps } from './mixEdits.ts';
+import { INITIAL, type MulticamState } from './multicamState.ts';
+import { restoreAnalysis, setAnalysis } from './plan.ts';
+import { rigEdits } from './rigEdits.ts';
+import { type AnalyseOptions, runAnalyze } from './runs/analyse.ts';
+import { type EpisodeIntent, makeEpisode, refuseEmptyCut, retryRender } from './runs/episode.ts';
+import { refreshOffer, stopMeasuring } from './runs/offer.ts';
+import { onStyleState } from './runs/quietRuns.ts';
+import { runEvents } from './runs/runEvents.ts';
+import { cancelLiveRecut, cancelRun, reportFailure } from './runs/stopRuns.ts';
 
-interface MulticamState {
-  /** One file for each camera, in rig order. */
-  cameras: readonly string[];
-  setCameras(paths: readonly string[]): void;
-  /** Both answer why they refused, or null. */
-  addCameras(paths: readonly string[]): string | null;
-  removeCamera(index: number): string | null;
+const context: Context = {
+  get: (): MulticamState => useMulticam.getState(),
+  set: (change): void => useMulticam.setState(change),
+  memory: freshMemory(),
+  hooks: {},
+};
+
+const operations = {
+  ...rigEdits(context),
+  ...cutStyle(context),
+  ...mixEdits(context),
+  ...runEvents(context),
+  setAnalysis: (plan: MulticamAnalysis | null, options?: { fromDisk?: boolean }) =>
+    setAnalysis(context, plan, options),
+  restoreAnalysis: () => restoreAnalysis(context),
+  refreshOffer: () => refreshOffer(context),
+  runAnalyze: (options?: AnalyseOptions) => runAnalyze(context, options),
+  cancelRun: () => cancelRun(context),
+  refuseEmptyCut: () => refuseEmptyCut(context),
+  makeEpisode: (intent: EpisodeIntent) => makeEpisode(context, intent),
+  retryRender: () => retryRender(context),
+  dismissAlert: () => context.set({ error: null, notice: null }),
+
+  /** Back to an empty mode. It stops no run: call it only while none is owned or launching. */
+  reset(): void {
+    stopMeasuring(context);
+    cancelLiveRecut(context);
+    context.memory.cancelPress?.();
+    Object.assign(context.memory, freshMemory());
+    context.set(INITIAL);
+    noteChange();
+  },
+};
+
+export type MulticamStore = MulticamState & typeof operations;
+
+/** The cameras of one recorded session, their cut, what the user did to it, and the runs that make the episode. */
+export const useMulticam = create<MulticamStore>(() => ({ ...INITIAL, ...operations }));
+
+/** For whoever catches a rejected launch. */
+export const reportMulticamFailure = (failure: unknown): void => reportFailure(context, failure);
+
+export const setMulticamHooks = (hooks: MulticamHooks): void => void Object.assign(context.hooks, hooks);
+
+/** Opens on the remembered rig, joins the undo, and starts watching the rig and the style. Answers how to stop. */
+export function installMulticamStore(): () => void {
+  const savedRig = loadRig();
+  if (savedRig) context.set(rigState(savedRig));
+  registerUndoDomain('multicam', mixSteps(context));
+  registerUndoDomain('multicam', wordSteps(context));
+  return useMulticam.subscribe((state, before) => {
+    if (rigChanged(state, before) && !context.hooks.rigHasFile?.()) saveRig(pickRig(context.get()));
+    onStyleState(context);
+  });
 }
-
-/** The cameras of one recorded session. */
-export const useMulticam = create<MulticamState>((set, get) => {
-  const take = ({ paths, error }: RigEdit): string | null => {
-    if (!error) set({ cameras: paths });
-    return error ?? null;
-  };
-  return {
-    cameras: [],
-    setCameras: (paths) => set({ cameras: [...new Set(paths)] }),
-    addCameras: (paths) => take(appendCameras(get().cameras, paths)),
-    removeCamera: (index) => take(removeCamera(get().cameras, index)),
-  };
-});

@@ -1,4 +1,5 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { listNames } from '../../lib/format/listNames.ts';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
 import { MODES_IN_ORDER, modeLabel } from '../../lib/modes/steps.ts';
 import { canRedo, canUndo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
@@ -11,10 +12,6 @@ const WAYS = {
 } as const;
 
 type Way = keyof typeof WAYS;
-
-/** "Clips, Edit and Folder" */
-const listed = (names: readonly string[]): string =>
-  names.length < 2 ? names.join('') : `${names.slice(0, -1).join(', ')} and ${names.at(-1)}`;
 
 function stepWithMessage(way: Way, mode: ProjectMode): boolean {
   const { done, back, labelIn, stepIn } = WAYS[way];
@@ -29,7 +26,7 @@ function stepWithMessage(way: Way, mode: ProjectMode): boolean {
 function nothingTo(way: Way, mode: ProjectMode): string {
   const others = MODES_IN_ORDER.filter((other) => other !== mode && WAYS[way].can(other)).map(modeLabel);
   if (others.length === 0) return way === 'undo' ? 'Nothing to undo yet' : 'Nothing to redo';
-  return `Nothing to ${way} in ${modeLabel(mode)} — your ${listed(others)} changes are still there`;
+  return `Nothing to ${way} in ${modeLabel(mode)} — your ${listNames(others)} changes are still there`;
 }
 
 function press(way: Way, mode: ProjectMode): void {

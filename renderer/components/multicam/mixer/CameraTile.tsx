@@ -1,0 +1,33 @@
+import type { CSSProperties } from 'react';
+import { paletteColor } from '../../../lib/framing/speakerColors.ts';
+import { resolvedWide } from '../../../store/multicam/multicamState.ts';
+import { useMulticam } from '../../../store/multicam/useMulticam.ts';
+import styles from './Mixer.module.css';
+
+/** The button over a camera's tile. */
+export function CameraTile({ index, name, live }: { index: number; name: string; live: boolean }) {
+  const isWide = useMulticam(resolvedWide) === index;
+  const verb = useMulticam(({ recording, selectedAt }) => {
+    if (recording) return 'Cut';
+    return selectedAt === null ? 'Switch the segment at the playhead' : 'Switch this segment';
+  });
+  const label = `${verb} to camera ${index + 1}, ${name}`;
+  return (
+    <button
+      type="button"
+      className={styles.tile}
+      style={{ gridRow: index + 1, '--camera': paletteColor(index) } as CSSProperties}
+      title={label}
+      aria-label={label}
+      aria-pressed={live}
+      onClick={() => useMulticam.getState().take(index)}
+    >
+      {live && <span className={styles.onAir}>LIVE</span>}
+      {isWide && !live && <span className={styles.wide}>Wide</span>}
+      <span className={styles.name}>
+        <b className="num">{index + 1}</b>
+        <span>{name}</span>
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,3 @@
+import { rlog } from '../log/rlog.ts';
+
+export const log = rlog('multicam');

@@ -1,0 +1,23 @@
+import { cameraFiles, hasSeveralFiles } from '../../../../shared/multicam/cameras.ts';
+import type { AnalysedCamera } from '../../../../shared/records/multicam.ts';
+
+/** A camera of several files without a preview plays them one after another. */
+export const playsFromFiles = (camera: AnalysedCamera): boolean =>
+  hasSeveralFiles(camera) && !camera.proxyPath;
+
+/** The camera's own files when a failure to play is theirs; null when it played a preview. */
+export const feedFailureFiles = (camera: AnalysedCamera): readonly string[] | null =>
+  camera.proxyPath ? null : cameraFiles(camera);
+
+/** The address that a camera's one video element plays. `bust` asks for a new one, so that the file is loaded anew. */
+export async function cameraFeedUrl(
+  camera: AnalysedCamera,
+  mediaUrl: (path: string, refresh?: boolean) => Promise<string>,
+  bust = false,
+): Promise<string | null> {
+  for (const path of hasSeveralFiles(camera) ? [camera.proxyPath] : [camera.proxyPath, camera.path]) {
+    const url = path && (await mediaUrl(path, bust).catch(() => null));
+    if (url) return url;
+  }
+  return null;
+}

@@ -1,0 +1,179 @@
+import type { Shot } from '../../../shared/records/multicam.ts';
+import type { WordEdits } from '../../../shared/records/words.ts';
+import { finalCut } from '../../lib/multicam/mix/finalCut.ts';
+import { finishRecording, selectCamera } from '../../lib/multicam/mix/liveMix.ts';
+import { type MixSnapshot, type MulticamMix, sameSnapshot } from '../../lib/multicam/mix/mix.ts';
+import { type OverrideSpan, swapSegment } from '../../lib/multicam/mix/overrides.ts';
+import { clampTrimEdge, type TrimEdge } from '../../lib/multicam/mix/trim.ts';
+import { liveMasterTime } from '../../lib/multicam/mixer/mixerClock.ts';
+import { createUndoDomain } from '../../lib/undo/createUndoDomain.ts';
+import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
+import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
+import type { Context } from './context.ts';
+import { MASTER_STALE, type MulticamState } from './multicamState.ts';
+
+const NOT_RECORDING = { recording: null, livePunch: null };
+
+let overrideSeq = 0;
+const nextSpanId = (): string => `ov-${++overrideSeq}`;
+
+/** The change that puts a project file's mix on screen. Its spans get ids of this page. */
+export const landMix = (mix: MulticamMix): Partial<MulticamState> => ({
+  ...MASTER_STALE,
+  ...mix,
+  overrides: mix.overrides.map((span) => ({ ...span, id: nextSpanId() })),
+  heldMix: null,
+});
+
+export const finalShotsOf = (state: MulticamState): readonly Shot[] =>
+  state.analysis ? finalCut(state.analysis, state) : [];
+
+const snapshotOf = ({ overrides, trimStart, trimEnd }: MixSnapshot): MixSnapshot => ({
+  overrides,
+  trimStart,
+  trimEnd,
+});
+
+export const mixSteps = ({ get, set }: Context) =>
+  createUndoDomain<MixSnapshot>({
+    id: 'mix',
+    mode: () => 'multicam',
+    history: () => get().history,
+    setHistory: (history) => set({ history }),
+    capture: () => snapshotOf(get()),
+    // An open recording would otherwise land on a cut that was undone.
+    apply: (snapshot, history) => set({ ...MASTER_STALE, ...NOT_RECORDING, ...snapshot, history }),
+    same: sameSnapshot,
+  });
+
+export const wordSteps = ({ get, set }: Context) =>
+  createUndoDomain<{ wordEdits: WordEdits }>({
+    id: 'mc-words',
+    mode: () => 'multicam',
+    history: () => get().wordHistory,
+    setHistory: (wordHistory) => set({ wordHistory }),
+    capture: () => ({ wordEdits: get().wordEdits }),
+    apply: (snapshot, wordHistory) => set({ ...MASTER_STALE, ...snapshot, wordHistory }),
+    same: (a, b) => a.wordEdits === b.wordEdits,
+  });
+
+const beginMixEdit = (context: Context, label: string) =>
+  mixSteps(context).begin(snapshotOf(context.get()), label);
+
+/** Ends a live mix; one with switches becomes a span. */
+export function stopRecording(context: Context, masterSec: number): void {
+  const { recording, overrides } = context.get();
+  if (!recording) return;
+  if (recording.switches.length === 0) {
+    context.set(NOT_RECORDING);
+    return;
+  }
+  // The first punch opened this step already, unless another edit came in between.
+  beginMixEdit(context, UNDO_LABEL.cameraLiveMix);
+  context.set({
+    ...MASTER_STALE,
+    ...NOT_RECORDING,
+    overrides: [...overrides, finishRecording(recording, masterSec)],
+  });
+}
+
+/** What the user does to the automatic cut: switches, the live mix, the trim and the transcript. */
+export function mixEdits(context: Context) {
+  const { get, set } = context;
+  const [mix, words] = [mixSteps(context), wordSteps(context)];
+  const change = (patch: Partial<MulticamState>) => set({ ...MASTER_STALE, ...patch });
+
+  function step(label: string, patch: Partial<MulticamState>): void {
+    beginMixEdit(context, label);
+    change(patch);
+  }
+
+  function swap(masterSec: number, camera: number): void {
+    const { analysis, overrides } = get();
+    const swapped = swapSegment(analysis?.shots ?? [], overrides, masterSec, camera, nextSpanId());
+    if ('span' in swapped) step(UNDO_LABEL.cameraSwitch, { overrides: [...overrides, swapped.span] });
+  }
+
+  const startRecording = (masterSec: number): void =>
+    set({ recording: { id: nextSpanId(), start: masterSec, end: masterSec, switches: [] }, livePunch: null });
+
+  function punch(at: number, camera: number): void {
+    const { recording } = get();
+    if (!recording) return;
+    if (recording.switches.length === 0) beginMixEdit(context, UNDO_LABEL.cameraLiveMix);
+    set({
+      recording: { ...recording, switches: [...recording.switches, { at, camera }] },
+      livePunch: camera,
+    });
+  }
+
+  const beginMcWordsEdit = (label: string) => words.begin({ wordEdits: get().wordEdits }, label);
+
+  return {
+    finalShots: () => finalShotsOf(get()),
+    setSelectedAt: (selectedAt: number | null) => set({ selectedAt }),
+    swapSegment: swap,
+
+    /** A camera was pressed: on its tile, its track or its key. */
+    take(camera: number): void {
+      const { recording, analysis, selectedAt } = get();
+      const words = analysis?.words ?? [];
+      const press = selectCamera({ recording: !!recording, masterTime: liveMasterTime(), words, selectedAt });
+      if (press.punchAt === undefined) swap(press.swapAt, camera);
+      else punch(press.punchAt, camera);
+    },
+
+    startRecording,
+    punch,
+    stopRecording: (masterSec: number) => stopRecording(context, masterSec),
+    toggleLiveMix(): void {
+      if (get().recording) stopRecording(context, liveMasterTime());
+      else startRecording(liveMasterTime());
+    },
+
+    /** Replaces the span of this id, or removes it when the new one has no switches. The caller opens the step. */
+    setBoundary(span: OverrideSpan): void {
+      const others = get().overrides.filter(({ id }) => id !== span.id);
+      change({ overrides: span.switches.length > 0 ? [...others, span] : others });
+    },
+    removeOverride: (id: string) =>
+      step(UNDO_LABEL.cameraSwitch, { overrides: get().overrides.filter((span) => span.id !== id) }),
+    clearOverrides: () => step(UNDO_LABEL.mixClear, { ...NOT_RECORDING, overrides: [] }),
+    resetMix: () =>
+      step(UNDO_LABEL.mixReset, {
+        ...NOT_RECORDING,
+        overrides: [],
+        selectedAt: null,
+        trimStart: null,
+        trimEnd: null,
+      }),
+
+    /** The caller opens the step. */
+    setTrim: (trimStart: number | null, trimEnd: number | null) => change({ trimStart, trimEnd }),
+    clearTrim: () => step(UNDO_LABEL.cameraTrim, { trimStart: null, trimEnd: null }),
+    keyTrim(edge: TrimEdge): void {
+      const { analysis, trimStart, trimEnd } = get();
+      const trim =
+        analysis && clampTrimEdge(edge, liveMasterTime(), trimStart, trimEnd, analysis.masterSpan.end || 1);
+      if (trim) step(UNDO_LABEL.cameraTrim, { trimStart: trim.start, trimEnd: trim.end });
+    },
+
+    /** Answers the history as it was, which `cancelMixEdit` takes to drop a step that changed nothing. */
+    beginMixEdit: (label: string) => beginMixEdit(context, label),
+    cancelMixEdit: mix.cancel,
+    undoMix: mix.undo,
+    redoMix: mix.redo,
+
+    setWordEdits(wordEdits: WordEdits): void {
+      if (wordEdits === get().wordEdits) return;
+      beginMcWordsEdit(wordEditLabel(get().wordEdits, wordEdits));
+      change({ wordEdits });
+    },
+    /** For drags, which open their own step. */
+    writeWordEdits: (wordEdits: WordEdits) => change({ wordEdits }),
+    beginMcWordsEdit,
+    cancelMcWordsEdit: words.cancel,
+    undoMcWords: words.undo,
+    redoMcWords: words.redo,
+  };
+}

@@ -1,0 +1,91 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { isAnalysisComplete } from '../../../shared/multicam/cameras.ts';
+import { basename } from '../../lib/format/basename.ts';
+import { hasMix } from '../../lib/multicam/mix/mix.ts';
+import {
+  addFilesToCamera,
+  appendCameras,
+  type CameraRig,
+  removeFileFromCamera,
+  withoutCamera,
+} from '../../lib/multicam/rig/cameraRig.ts';
+import { type EditCost, fileEditNote, removeNote } from '../../lib/multicam/rig/editNotes.ts';
+import { transcriptOnDisk } from '../../lib/multicam/runs/askHost.ts';
+import { confirmAction } from '../shell/useConfirm.ts';
+import { useMulticam } from './useMulticam.ts';
+
+// Every change of the rig that throws work away asks first, and says what it costs. Each answers the rig's refusal,
+// or null. A camera is named by its lead file: its index may change while the question is open.
+
+/** The longest wait to learn whether the changed rig would be free, before the question is worded without it. */
+const REMOVE_CHECK_MS = 3000;
+
+const store = useMulticam.getState;
+const indexOf = (lead: string): number => store().cameras.indexOf(lead);
+
+async function costOf(after: CameraRig): Promise<EditCost> {
+  const freeNow = isAnalysisComplete(store().analysis);
+  const transcript = freeNow ? await withTimeLimit(transcriptOnDisk(after), REMOVE_CHECK_MS, null) : null;
+  return { freeNow, freeAfter: transcript && transcript === 'yes', hasMix: hasMix(store()) };
+}
+
+const ask = (title: string, body: string | undefined, confirmLabel: string): Promise<boolean> =>
+  confirmAction({ title, confirmLabel, ...(body && { body, danger: true }) });
+
+export async function askToReplaceCameras(): Promise<null> {
+  const { cameras, analysis } = store();
+  const body = analysis
+    ? "This session's cut, and any switches you made by hand, are thrown away and worked out again from the new footage."
+    : 'The cameras you have dropped in are replaced.';
+  const question = { title: 'Replace every camera?', body, confirmLabel: 'Replace them', danger: !!analysis };
+  if (cameras.length > 0 && !(await confirmAction(question))) return null;
+  const paths = await lumvex().pickVideos();
+  if (paths.length > 0) store().setCameras(paths);
+  return null;
+}
+
+/** `onAsking` runs once the cost is known and the question opens. */
+export async function askToRemoveCamera(lead: string, onAsking: () => void): Promise<string | null> {
+  const { cameras, extraFiles } = store();
+  const name = `camera ${indexOf(lead) + 1}`;
+  const cost = await costOf({
+    cameras: cameras.filter((other) => other !== lead),
+    extraFiles: withoutCamera(extraFiles, lead),
+  });
+  onAsking();
+  return (await ask(`Remove ${name}?`, removeNote(cost), `Remove ${name}`))
+    ? store().removeCamera(indexOf(lead))
+    : null;
+}
+
+export async function askToAddFiles(lead: string, paths: readonly string[]): Promise<string | null> {
+  const after = addFilesToCamera(store(), indexOf(lead), paths);
+  if (after.error) return after.error;
+  const cost = await costOf(after);
+  const isOpen = cost.freeNow && cost.freeAfter === null;
+  const body =
+    fileEditNote(cost) ??
+    (isOpen ? 'The cut on screen is thrown away, and the cameras may have to be analysed again.' : undefined);
+  if (body && !(await ask(`Add to camera ${indexOf(lead) + 1}?`, body, 'Add files'))) return null;
+  return store().addCameraFiles(indexOf(lead), paths);
+}
+
+export async function askToRemoveFile(lead: string, path: string): Promise<string | null> {
+  const after = removeFileFromCamera(store(), indexOf(lead), path);
+  const body = after.error ? undefined : fileEditNote(await costOf(after));
+  if (!(await ask(`Remove ${basename(path)}?`, body, 'Remove file'))) return null;
+  return store().removeCameraFile(indexOf(lead), path);
+}
+
+/** Another camera makes another rig, whose analysis is charged unless one was saved for it. */
+export async function askToAddCameras(paths: readonly string[]): Promise<string | null> {
+  const { cameras, extraFiles } = store();
+  const after = appendCameras(cameras, paths, Object.values(extraFiles).flat());
+  if (after.error) return after.error;
+  // Switches and trims stay when a camera is added.
+  const body = fileEditNote({ ...(await costOf({ cameras: after.paths, extraFiles })), hasMix: false });
+  if (body && !(await ask(after.added === 1 ? 'Add this camera?' : 'Add these cameras?', body, 'Add')))
+    return null;
+  return store().addCameras(paths);
+}

@@ -1,0 +1,151 @@
+import { hostExtras, lumvex } from '../../../../bridge/client.ts';
+import { errorText } from '../../../../shared/general/errorText.ts';
+import { log } from '../../../lib/multicam/log.ts';
+import { episodeWords } from '../../../lib/multicam/mix/finalCut.ts';
+import { liveMasterTime } from '../../../lib/multicam/mixer/mixerClock.ts';
+import { bridgeRig } from '../../../lib/multicam/runs/askHost.ts';
+import { outputPathOf } from '../../../lib/multicam/runs/pricing.ts';
+import {
+  CUT_MOVED,
+  EPISODE_NOT_CONFIRMED,
+  EPISODE_NOT_SAVED,
+  NOTHING_TO_RENDER,
+} from '../../../lib/multicam/runs/runTexts.ts';
+import { useHistory } from '../../exports/useHistory.ts';
+import { showToast } from '../../shell/toast.ts';
+import { type Context, watchRig } from '../context.ts';
+import { finalShotsOf, stopRecording } from '../mixEdits.ts';
+import { isOccupied, restylePending } from '../multicamState.ts';
+import { cutIdentity, EXPORT_STAGE, masterRenderJob, runRender } from './render.ts';
+import { reportFailure } from './stopRuns.ts';
+
+/** Where the episode goes. */
+export type EpisodeIntent = 'clips' | { saveTo: string };
+
+const fail = ({ set }: Context, error: string): void => set({ error, failedStage: EXPORT_STAGE });
+
+function reportExportFailure(context: Context, error: unknown): void {
+  reportFailure(context, error);
+  context.set({ failedStage: EXPORT_STAGE });
+}
+
+/** True, with the reason in the alert, when the trim and the deleted words leave no video. */
+export function refuseEmptyCut(context: Context): boolean {
+  const isEmpty = finalShotsOf(context.get()).length === 0;
+  if (isEmpty) fail(context, NOTHING_TO_RENDER);
+  return isEmpty;
+}
+
+async function sendToClips(context: Context): Promise<void> {
+  const { get, set, hooks } = context;
+  const state = get();
+  const { masterPath, analysis } = state;
+  if (!masterPath || !analysis) return;
+  set({ exporting: true });
+  try {
+    // Not the master itself: the next render replaces that, and Clips' highlights would lie over another video.
+    const copy = await hostExtras().multicamEpisodeCopy(bridgeRig(state));
+    const why = await hooks.openInClips?.(copy, episodeWords(analysis, state));
+    if (!why) return;
+    log.error('[LMX-MC-6101] handoff to Clips failed', { masterPath, why });
+    fail(context, `Couldn't open the episode in Clips — ${why}`);
+  } catch (error) {
+    log.error('[LMX-MC-6101] handoff to Clips threw', { masterPath, why: errorText(error) });
+    fail(context, errorText(error));
+  } finally {
+    set({ pendingToClips: false, exporting: false });
+  }
+}
+
+/** Copies the master on disk to a file; `onStale` runs when that master isn't of this cut. */
+async function saveEpisode(
+  context: Context,
+  masterPath: string,
+  destination: string,
+  onStale: () => void | Promise<void>,
+): Promise<void> {
+  const { get, set } = context;
+  set({ exporting: true, error: null });
+  try {
+    const answer = await lumvex().multicamExportMaster(masterRenderJob(get(), masterPath), destination);
+    if (answer !== 'copied') return await onStale();
+    useHistory.getState().record([destination]);
+    showToast('Episode saved.', {
+      action: { label: 'Show', run: () => void lumvex().showItemInFolder(destination) },
+    });
+  } catch (error) {
+    reportExportFailure(context, error);
+  } finally {
+    set({ exporting: false });
+  }
+}
+
+/** A render has ended. Its file becomes the master only when the cut is still the one that was rendered. */
+export async function renderDone(context: Context, landed: string | undefined): Promise<void> {
+  const { get, set, memory } = context;
+  const state = get();
+  const destination = memory.pendingExport;
+  const isSameCut = !restylePending(state) && memory.renderedCut === cutIdentity(state);
+  const masterPath = (isSameCut && landed) || null;
+  Object.assign(memory, { pendingExport: null, failedToClips: false, renderedCut: null, fullFirst: null });
+  set({ runId: null, pct: 1, status: 'done', masterPath });
+
+  if (!masterPath) {
+    if (destination || state.pendingToClips) fail(context, destination ? EPISODE_NOT_SAVED : CUT_MOVED);
+    set({ pendingToClips: false });
+  } else if (state.pendingToClips) await sendToClips(context);
+  else if (destination)
+    await saveEpisode(context, masterPath, destination, () => fail(context, EPISODE_NOT_CONFIRMED));
+}
+
+async function deliver(context: Context, intent: EpisodeIntent): Promise<void> {
+  const { get, set, memory } = context;
+  const swapped = watchRig(context);
+  if (refuseEmptyCut(context)) return;
+  const masterPath = await outputPathOf(get());
+  const asked = get();
+  if (swapped() || isOccupied(asked) || restylePending(asked) || refuseEmptyCut(context)) return;
+
+  if (intent !== 'clips')
+    return saveEpisode(context, masterPath, intent.saveTo, async () => {
+      if (swapped()) return;
+      memory.pendingExport = intent.saveTo;
+      set({ pendingToClips: false });
+      await runRender(context);
+      if (get().runId && !get().quietRun) return;
+      // Still pending: nothing started, and no run that ended at once has taken the destination.
+      if (memory.pendingExport && !get().error) fail(context, EPISODE_NOT_SAVED);
+      memory.pendingExport = null;
+    });
+
+  const isFresh = await lumvex().multicamMasterFresh(masterRenderJob(asked, masterPath));
+  if (swapped()) return;
+  if (isFresh && !restylePending(get()) && cutIdentity(get()) === cutIdentity(asked)) {
+    set({ masterPath });
+    return sendToClips(context);
+  }
+  set({ pendingToClips: true });
+  return runRender(context);
+}
+
+/** Saves the episode or opens it in Clips, rendering it first unless the master on disk is of this very cut. */
+export async function makeEpisode(context: Context, intent: EpisodeIntent): Promise<void> {
+  const { get, memory } = context;
+  if (memory.makingEpisode || get().exporting || isOccupied(get()) || restylePending(get())) return;
+  stopRecording(context, liveMasterTime());
+  if (intent === 'clips') memory.pendingExport = null;
+  memory.makingEpisode = true;
+  try {
+    await deliver(context, intent);
+  } catch (error) {
+    reportExportFailure(context, error);
+  } finally {
+    memory.makingEpisode = false;
+  }
+}
+
+export function retryRender(context: Context): Promise<void> {
+  const { failedToClips } = context.memory;
+  context.memory.failedToClips = false;
+  return failedToClips ? makeEpisode(context, 'clips') : runRender(context);
+}

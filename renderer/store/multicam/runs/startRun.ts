@@ -1,0 +1,78 @@
+import { lumvex } from '../../../../bridge/client.ts';
+import { errorText } from '../../../../shared/general/errorText.ts';
+import { RECUT_JOB_ID } from '../../../../shared/multicam/limits.ts';
+import type { MulticamJob } from '../../../../shared/records/multicam.ts';
+import type { ApiBlock } from '../../../../shared/records/renderJob.ts';
+import { api } from '../../../lib/api/api.ts';
+import { type CutState, cutJobBase, fastCutFields } from '../../../lib/multicam/cutSettings.ts';
+import { log } from '../../../lib/multicam/log.ts';
+import { paidKeyOf } from '../../../lib/multicam/runs/pricing.ts';
+import { deferringEvents } from '../../../lib/runs/earlyEvents.ts';
+import type { Context } from '../context.ts';
+import { type MulticamState, PRESSED } from '../multicamState.ts';
+
+export type AnalysisJob = Omit<MulticamJob, 'api'>;
+
+/** A run that nobody pays for carries no credential. */
+export const freeApi = (jobId: string): ApiBlock => ({ baseUrl: api.baseUrl, sessionToken: '', jobId });
+
+/** `proxyless`: the cameras that play without a preview. A free run makes the previews at once. */
+export const analysisJobOf = (state: CutState, proxyless: readonly number[], free: boolean): AnalysisJob => ({
+  ...cutJobBase(state),
+  ...(proxyless.length > 0 && { proxyless: [...proxyless] }),
+  ...fastCutFields(state, proxyless, { free }),
+});
+
+/** The change with which the store takes a run that shows its progress. */
+export const runBegun = (runId: string, jobId: string | null): Partial<MulticamState> => ({
+  ...PRESSED,
+  runId,
+  jobId,
+  pct: 0,
+  error: null,
+  message: '',
+  stageLog: [],
+  runStartedAt: Date.now(),
+  failedStage: null,
+  runFailedStage: null,
+});
+
+interface FreeRun {
+  start(): Promise<string>;
+  swapped(): boolean;
+  /** Own the run here: its events that came before its id are routed right afterwards. */
+  onStarted(runId: string): void;
+}
+
+/** False when the rig changed while the host started the run, which is then stopped. */
+export const startFreeRun = ({ start, swapped, onStarted }: FreeRun): Promise<boolean> =>
+  deferringEvents(async () => {
+    const runId = await start();
+    const isWanted = !swapped();
+    if (isWanted) onStarted(runId);
+    else
+      lumvex()
+        .cancelRender(runId)
+        .catch((error: unknown) =>
+          log.warn('could not stop a run launched for cameras no longer loaded', {
+            runId,
+            why: errorText(error),
+          }),
+        );
+    return isWanted;
+  });
+
+/** Cuts the saved work again, for free. */
+export const startRecut = (
+  context: Context,
+  job: AnalysisJob,
+  run: Omit<FreeRun, 'start'>,
+): Promise<boolean> =>
+  startFreeRun({
+    start: () => lumvex().multicamAnalyze({ ...job, api: freeApi(RECUT_JOB_ID) }, { recut: true }),
+    swapped: run.swapped,
+    onStarted(runId) {
+      context.memory.recutLaunch = { runId, key: paidKeyOf(context.get()) };
+      run.onStarted(runId);
+    },
+  });

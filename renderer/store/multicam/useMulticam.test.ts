@@ -1,0 +1,305 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import {
+  MULTICAM_LONGER_THAN_QUOTED,
+  MULTICAM_ORDER_MOVED,
+  RECUT_PLAN_UNREADABLE,
+} from '../../../shared/multicam/messages.ts';
+import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import type { MulticamAnalysis, MulticamJob } from '../../../shared/records/multicam.ts';
+import { api } from '../../lib/api/api.ts';
+import * as texts from '../../lib/multicam/runs/runTexts.ts';
+import { undoIn } from '../../lib/undo/undoRouter.ts';
+import { useAuth } from '../account/useAuth.ts';
+import { dismissToast, getToast } from '../shell/toast.ts';
+import { startCutMove } from './trackGestures.ts';
+import { installMulticamStore, setMulticamHooks, useMulticam } from './useMulticam.ts';
+
+const store = useMulticam.getState;
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+const planOf = (change: Partial<MulticamAnalysis> = {}): MulticamAnalysis => ({
+  cameras: store().cameras.map((path, index) => ({
+    ...{ id: `cam${index}`, path, role: 'closeup' as const },
+    ...{ offsetSec: 0, syncConfidence: 1, proxyPath: null },
+  })),
+  masterAudioCamera: 'cam0',
+  masterSpan: { start: 0, end: 20 },
+  shots: [0, 1].map((camera) => ({ start: camera * 10, end: camera * 10 + 10, camera, reason: 'auto' })),
+  words: [],
+  stages: { arbitrate: true },
+  cut: { pace: store().cutPace, wideFrequency: 'normal', reactions: false, wideIndex: null },
+  ...change,
+});
+
+/** A host and a backend in memory. Every file is a minute long, and a minute costs ten tokens. */
+function createHost() {
+  let runs = 0;
+  const start = async (_job: MulticamJob, _options?: unknown) => `run-${++runs}`;
+  const bridge = {
+    log() {},
+    probeDuration: vi.fn(async (_path: string) => 60),
+    clipsProbeStream: vi.fn(async () => ({ ext: 'mp4', vcodec: 'h264', acodec: 'aac' })),
+    getSessionToken: vi.fn(async () => 'session'),
+    multicamEngineOrder: vi.fn(async () => store().cameras),
+    multicamHasTranscript: vi.fn(async () => !!store().analysis),
+    multicamRecutCheck: vi.fn(async () => 'cut'),
+    multicamReadAnalysis: vi.fn(async (): Promise<MulticamAnalysis | null> => planOf()),
+    multicamMeasure: vi.fn(async (): Promise<number | null> => null),
+    multicamMeasureStop: async () => {},
+    multicamAnalyze: vi.fn(start),
+    multicamRender: vi.fn(start),
+    multicamOutputPath: async () => '/work/master.mp4',
+    multicamMasterFresh: async () => false,
+    multicamEpisodeCopy: async () => '/episodes/one.mp4',
+    cancelRender: vi.fn(async () => {}),
+    runEnding: async () => null,
+  };
+  vi.stubGlobal('window', { lumvex: bridge, lumvexExtras: bridge });
+  const ledger = { reserved: [] as string[], released: [] as string[] };
+  vi.spyOn(api, 'baseUrl', 'get').mockReturnValue('http://backend');
+  vi.spyOn(api, 'me').mockImplementation(async () => ({ balance: useAuth.getState().balance }));
+  const estimate = vi.spyOn(api, 'estimate').mockImplementation(async (job) => ({
+    totalTokens: Math.ceil(job.durationSec! / 6),
+  }));
+  const startJob = vi.spyOn(api, 'startJob').mockImplementation(async () => {
+    ledger.reserved.push(crypto.randomUUID());
+    return { jobId: ledger.reserved.at(-1)! };
+  });
+  vi.spyOn(api, 'releaseJob').mockImplementation(async (jobId) => {
+    ledger.released.push(jobId);
+    return { refunded: 10 };
+  });
+  return { ...bridge, estimate, startJob, ledger };
+}
+
+let host: ReturnType<typeof createHost>;
+let uninstall: () => void;
+const openInClips = vi.fn(async () => null);
+
+async function emit(event: object, runId = store().runId): Promise<void> {
+  store().onEvent({ runId, ...event } as EngineEvent);
+  await settle();
+}
+const fail = (stage: string, message: string) => emit({ type: 'error', stage, message });
+const finish = () => emit({ type: 'done', outputs: ['/work/master.mp4'] });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  host = createHost();
+  uninstall = installMulticamStore();
+  setMulticamHooks({ openInClips });
+  useAuth.setState({ balance: 100 });
+  store().setCameras(['a', 'b', 'c']);
+});
+
+afterEach(() => {
+  store().reset();
+  uninstall();
+  dismissToast();
+  openInClips.mockClear();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+describe('tokens', () => {
+  test.each([
+    ['multicamEngineOrder', 0],
+    ['multicamHasTranscript', 0],
+    ['probeDuration', 0],
+    ['clipsProbeStream', 0],
+    ['estimate', 0],
+    ['startJob', 1],
+    ['getSessionToken', 1],
+    ['multicamAnalyze', 1],
+  ] as const)(
+    'a rig that changes during %s starts nothing and keeps no token',
+    async (step, reservations) => {
+      const asked = vi.mocked(host[step] as (...args: unknown[]) => Promise<unknown>);
+      const answer = asked.getMockImplementation()!;
+      asked.mockImplementationOnce((...args) =>
+        answer(...args).finally(() => store().setCameras(['x', 'y'])),
+      );
+      await store().runAnalyze({ shownCost: 10 });
+      expect(store()).toMatchObject({ runId: null, status: 'idle', launching: false, error: null });
+      expect(host.ledger.reserved).toHaveLength(reservations);
+      expect(host.ledger.released).toEqual(host.ledger.reserved);
+      expect(host.cancelRender).toHaveBeenCalledTimes(host.multicamAnalyze.mock.calls.length);
+    },
+  );
+
+  test.each([
+    ['a cancel', () => store().cancelRun(), { status: 'idle', error: null }],
+    ['another camera', () => store().addCameras(['d']), { status: 'idle', error: null }],
+    [
+      'a dead engine',
+      () => fail('multicam', 'It died.'),
+      { status: 'error', error: 'It died.', refunded: 10 },
+    ],
+  ])('%s hands the tokens back once', async (_, end, state) => {
+    await store().runAnalyze({ shownCost: 10 });
+    const { runId } = store();
+    await end();
+    await emit({ type: 'error', stage: 'cancelled', message: 'Killed.' }, runId);
+    expect(store()).toMatchObject({ ...state, runId: null, jobId: null });
+    expect(host.ledger.released).toEqual([host.ledger.reserved[0]]);
+  });
+
+  test.each([
+    ['a price that rose', { shownCost: 9 }, false, texts.PRICE_CHANGED],
+    ['a run shown as free', { shownCost: 0 }, false, texts.PRICE_CHANGED],
+    ['a run that became free', { shownCost: 10 }, true, texts.PRICE_CHANGED],
+    ['a retry that names no price', { freeOnly: true }, false, texts.NEEDS_PAID_ANALYSIS],
+  ])('%s reserves nothing', async (_, options, isSaved, error) => {
+    host.multicamHasTranscript.mockResolvedValue(isSaved);
+    await store().runAnalyze(options);
+    expect([store().error, store().runId, host.ledger.reserved]).toEqual([error, null, []]);
+  });
+
+  test('an order that the host refuses hands them back and asks for a new price', async () => {
+    host.multicamAnalyze.mockRejectedValue(new Error(MULTICAM_ORDER_MOVED));
+    await store().runAnalyze({ shownCost: 10 });
+    expect(store()).toMatchObject({ error: texts.PRICE_CHANGED, quoteVersion: 1 });
+    expect(host.ledger.released).toHaveLength(1);
+  });
+
+  test('a shoot longer than priced is carried on once, and each reservation comes back once', async () => {
+    store().addCameraFiles(1, ['b2']);
+    await store().runAnalyze({ shownCost: 20 });
+    await fail('quote', `${MULTICAM_LONGER_THAN_QUOTED}: 150`);
+    expect(store()).toMatchObject({ status: 'analyzing', notice: texts.longerThanPricedNotice(150) });
+    await fail('quote', `${MULTICAM_LONGER_THAN_QUOTED}: 180`);
+    expect(store()).toMatchObject({
+      status: 'idle',
+      notice: texts.longerThanPricedStop(180),
+      offer: { cost: 30 },
+    });
+    expect(host.multicamAnalyze.mock.calls.map(([job]) => job.quotedSec)).toEqual([120, 150]);
+    expect(host.ledger.released).toEqual(host.ledger.reserved);
+  });
+
+  test.each([
+    [25, { status: 'analyzing', notice: texts.longerThanPricedNotice(150) }],
+    [24, { status: 'idle', error: texts.PRICE_CHANGED }],
+  ])(
+    'a press waits for the measuring, and goes on at its price with a balance of %d',
+    async (balance, state) => {
+      useAuth.setState({ balance });
+      host.multicamMeasure.mockImplementation(
+        () => new Promise((resolve) => setTimeout(resolve, 1000, 149.2)),
+      );
+      store().addCameraFiles(1, ['b2']);
+      await store().refreshOffer();
+      void store().runAnalyze({ shownCost: store().offer!.cost });
+      await settle();
+      expect(store().measuringPress).toBe(true);
+      await settle(1000);
+      expect(store()).toMatchObject({ ...state, measuringPress: false, offer: { cost: 25 } });
+    },
+  );
+});
+
+describe('with a cut on screen', () => {
+  beforeEach(() => store().restoreAnalysis());
+
+  test('a new style is cut once, for free, half a second after the last change', async () => {
+    store().swapSegment(3, 2);
+    store().setCutPace('slow');
+    await settle(400);
+    store().setCutPace('fast');
+    await settle(499);
+    expect(host.multicamAnalyze).not.toHaveBeenCalled();
+    await settle(1);
+    await finish();
+    await settle(5000);
+    expect(host.multicamAnalyze.mock.calls).toMatchObject([
+      [{ cutPace: 'fast', api: { sessionToken: '' } }, { recut: true }],
+    ]);
+    expect(store()).toMatchObject({
+      quietRun: false,
+      analysis: { cut: { pace: 'fast' } },
+      overrides: [{ start: 0 }],
+    });
+  });
+
+  test.each([
+    ['decode', 0, { error: texts.RESTYLE_NEEDS_READ, failedStage: 'restyle' }],
+    ['none', 0, { error: texts.NEEDS_PAID_ANALYSIS, analysis: null }],
+    ['cut', 1, { error: texts.RESTYLE_NEEDS_READ, runId: null }],
+  ])(
+    'a style that the host answers with "%s" and never finishes is not tried again',
+    async (verdict, runs, state) => {
+      host.multicamRecutCheck.mockResolvedValue(verdict);
+      store().setCutPace('fast');
+      await settle(600_000);
+      expect(store()).toMatchObject({ ...state, quietRun: false });
+      expect([host.multicamRecutCheck.mock.calls.length, host.multicamAnalyze.mock.calls.length]).toEqual([
+        1,
+        runs,
+      ]);
+    },
+  );
+
+  test('a saved analysis that the engine can’t read makes the next one a paid one', async () => {
+    store().setCutPace('fast');
+    await settle(500);
+    await fail('recut', RECUT_PLAN_UNREADABLE);
+    host.multicamHasTranscript.mockResolvedValue(true);
+    await store().refreshOffer();
+    expect(store()).toMatchObject({ analysis: null, offer: { cost: 10 } });
+  });
+
+  test('a dragged cut is one undo step, and none when it ends where it began', () => {
+    for (const last of [10, 13]) {
+      const drag = startCutMove(10);
+      for (const to of [11, 12, last]) drag.moveTo(to);
+      drag.end();
+    }
+    expect([store().history.past.length, store().finalShots()[0]!.end]).toEqual([1, 13]);
+    undoIn('multicam');
+    expect(store().overrides).toEqual([]);
+  });
+
+  test.each([
+    ['adding a camera', () => store().addCameras(['d']), [2], 2],
+    ['removing one', () => store().removeCamera(1), [], 1],
+    ['an order with the same first camera', () => store().reorderRig(['a', 'c', 'b']), [1], 1],
+    ['an order with another first camera', () => store().reorderRig(['c', 'a', 'b']), [], 0],
+  ])('after %s, switches and the wide pick follow their cameras or go', (_, change, switched, wideIndex) => {
+    store().swapSegment(3, 2);
+    store().setWideIndex(2);
+    change();
+    expect(store().overrides.map(({ switches }) => switches[0]!.camera)).toEqual(switched);
+    expect(store()).toMatchObject({ wideIndex, analysis: null });
+  });
+
+  test('a project’s own controls raise no warning and no re-cut; a mix from another first camera is left out', async () => {
+    store().applyControls({ ...store(), cutPace: 'slow', slowZoom: true });
+    await settle(1000);
+    expect([getToast(), store().cutPace, store().slowZoom]).toEqual([null, 'normal', true]);
+    expect(host.multicamRecutCheck).not.toHaveBeenCalled();
+    store().holdMix({ trimStart: 3 }, ['b', 'a', 'c']);
+    expect([store().trimStart, getToast()?.tone]).toEqual([null, 'warn']);
+  });
+
+  test('an episode whose cut moved during the render goes nowhere', async () => {
+    await store().makeEpisode('clips');
+    store().setTrim(2, 9);
+    await finish();
+    expect(store()).toMatchObject({ error: texts.CUT_MOVED, masterPath: null, pendingToClips: false });
+    expect(openInClips).not.toHaveBeenCalled();
+  });
+
+  test('the slow zoom has a sampled cut analysed in full first; a failed render is retried for Clips', async () => {
+    store().setAnalysis(planOf({ sampled: true }));
+    store().setSlowZoom(true);
+    await store().makeEpisode('clips');
+    expect(host.multicamAnalyze.mock.lastCall![0].fastCut).toBeUndefined();
+    await finish();
+    expect(store().status).toBe('rendering');
+    await fail('render', 'It broke.');
+    await store().retryRender();
+    await finish();
+    expect([openInClips.mock.calls, host.ledger.reserved]).toEqual([[['/episodes/one.mp4', []]], []]);
+  });
+});

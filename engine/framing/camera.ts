@@ -32,8 +32,8 @@ const PANE = { faces: 3.2, leastFaces: 2.3, leastOfFrame: 0.5 };
 const HEAD_WIDTH = 1.2;
 /** The resting zone each way, in crop sides; within these bounds it is smaller for a face that fills the crop. */
 const REST = { least: 0.07, most: 0.18 };
-/** About how much of the crop the page's punch-in leaves. */
-const PUNCHED = 0.6;
+/** About how tall the page's punch-in is: in face heights, and at least as a part of the crop. */
+const PUNCHED = { faces: 5, leastOfCrop: 0.5 };
 const FACE_SAMPLE_SEC = 0.5;
 
 /** Steps at which a path bends; while it moves, every second one. */
@@ -133,7 +133,8 @@ export function createCamera({ width, height }: Pick<Scan, 'width' | 'height'>) 
       const stepAt = (t: number): number =>
         clamp(Math.floor((t - scene.start) / STEP_SEC), 0, path.x.length - 1);
       // The page moves each keyframe of a punch-in onto the face: it needs one wherever the closer crop must move.
-      const closer = view.punch ? [pathOf(scene, [sighting], sizeFor(SINGLE_RATIO, single.h * PUNCHED))] : [];
+      const punchedH = Math.max(faceHeight(sighting) * PUNCHED.faces, single.h * PUNCHED.leastOfCrop);
+      const closer = view.punch ? [pathOf(scene, [sighting], sizeFor(SINGLE_RATIO, punchedH))] : [];
       const bends = [path, ...closer].flatMap((one) =>
         bendsOf(one, stepAt(span.start), stepAt(span.end) + 1),
       );

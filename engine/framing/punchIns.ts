@@ -26,7 +26,7 @@ export function createPunchIns(
   bindings: ReadonlyMap<Voice, Binding>,
   wideOn: (talker: Actor, listener: Actor) => View,
 ): (scene: Scene, views: readonly View[]) => View[] {
-  const shortest = stepsIn(rhythm.minShotMs / 1000);
+  const shortest = Math.max(1, stepsIn(rhythm.minShotMs / 1000));
   const wideSteps = Math.max(shortest, stepsIn(rhythm.reactionMs / 1000));
   let lastReactionSec = Number.NEGATIVE_INFINITY;
 

@@ -1,5 +1,5 @@
 // What the pass "reframe" costs against only decoding the same 1080p stretch, and what it holds in memory.
-// SEEING_MINUTES sets the length of the long recording.
+// TESSARY_SEEING_MINUTES sets the length of the long recording.
 import { execFileSync, spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -8,7 +8,7 @@ import { machineFacts, resourceBudget } from '../../main/engine/budget.ts';
 import { seeingPass } from '../drivers/seeingPasses.ts';
 import { type Person, realPeople } from '../fixtures/realPeople.ts';
 
-const MINUTES = Number(process.env.SEEING_MINUTES) || 4;
+const MINUTES = Number(process.env.TESSARY_SEEING_MINUTES) || 4;
 const threads = resourceBudget(machineFacts()).analysisThreads;
 const scratch = mkdtempSync(join(tmpdir(), 'seeing-'));
 

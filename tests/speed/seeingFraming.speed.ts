@@ -23,7 +23,7 @@ const filmOf = (...shots: Shot[]): Film => ({ width: 1920, height: 1080, shots }
 const reframe = async (input: string, more = {}) => (await seeingPass('reframe', { input, ...more })).result;
 
 async function keep(name: string, input: string, reframeTimeline: ReframeTimeline): Promise<void> {
-  const outputDir = process.env.SEEING_KEEP;
+  const outputDir = process.env.TESSARY_SEEING_EXPORTS;
   if (!outputDir) return;
   mkdirSync(outputDir, { recursive: true });
   const words = [{ text: 'word', start: 0, end: 1 }];

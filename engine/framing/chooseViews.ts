@@ -25,7 +25,7 @@ const SHORTEST_SPLIT_SEC = 1.6;
 /** A split frame stays through a single view shorter than this. */
 const SPLIT_GAP_SEC = 2;
 /** Without labels: two mouths that both move this much, for this long, talk at once or in turns too quick to tell. */
-const BOTH_TALK = { activity: 0.5, sec: 2.5 };
+const BOTH_TALK = { activity: 0.4, sec: 2.5 };
 
 export const isSameView = (a: View, b: View): boolean =>
   a.punch === b.punch &&

@@ -1,14 +1,15 @@
 import { hasEdits } from '../../../shared/cuts/wordEdits.ts';
-import type { TrackingMode } from '../../../shared/records/framing.ts';
+import type { ReframeTimeline, TrackingMode } from '../../../shared/records/framing.ts';
 import type { JobDescription } from '../api/api.ts';
 import { trackedStageTimeline } from '../framing/trackedTimeline.ts';
-import { clipHoles } from '../pieces/clipPieces.ts';
+import { clipHoles, clipWindow } from '../pieces/clipPieces.ts';
 import type { PreviewEntry, ReframeEntry } from '../queue/previewEntry.ts';
 import type { QueueClip } from '../queue/queueClip.ts';
 import { transcriptCovers } from '../words/coverage.ts';
 import { exportRenderWords, type RenderWords } from '../words/renderWords.ts';
 import {
   editCutHoles,
+  editExportTimeline,
   editJobFields,
   editStageTimeline,
   type FramingJobFields,
@@ -35,12 +36,28 @@ export interface ClipExportPlan extends ExportFigures {
   refusal: string | null;
 }
 
+/** A preview's framing may end a few frames before the file does. */
+const FRAMING_SLACK_SEC = 0.1;
+
+/**
+ * The stage's framing in job time, if it covers all that plays. Left to frame the clip again, the engine may choose
+ * another person than the stage showed wherever it is unsure who talks.
+ */
+function shownFraming(tracked: ReframeTimeline | null, clip: ClipToExport['clip']): ReframeTimeline | null {
+  const { start, end } = clipWindow(clip);
+  const [first, last] = [tracked?.segments[0], tracked?.segments.at(-1)];
+  const covers =
+    first && last && first.start <= start + FRAMING_SLACK_SEC && last.end >= end - FRAMING_SLACK_SEC;
+  return covers ? editExportTimeline(tracked, clip) : null;
+}
+
 /** What an export of an Edit or Folder clip ships and is priced on. */
 export function planClipExport({ clip, preview, reframe, settings }: ClipToExport): ClipExportPlan {
   const { speakerTracking, trackingMode } = settings;
   const tracked = trackedStageTimeline(reframe, speakerTracking, trackingMode, clip);
   const holes = clipHoles(clip, editCutHoles(preview?.words, clip.wordEdits, preview?.fillerWords));
-  const framing = editJobFields(clip, settings, editStageTimeline(tracked, clip, holes), tracked);
+  const fields = editJobFields(clip, settings, editStageTimeline(tracked, clip, holes), tracked);
+  const framing = { ...fields, reframeTimeline: fields.reframeTimeline ?? shownFraming(tracked, clip) };
   const carriesFraming = framing.reframeTimeline !== null;
   const renderWords = exportRenderWords({ clip, preview, speakerTracking, carriesFraming });
   const figures = exportFigures(clip, preview, renderWords);

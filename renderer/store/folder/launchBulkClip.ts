@@ -6,11 +6,17 @@ import { type ClipExportPlan, planClipExport } from '../../lib/jobs/planClipExpo
 import { useEditor } from '../editor/useEditor.ts';
 import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { usePreview } from '../previews/usePreview.ts';
+import { useReframe } from '../previews/useReframe.ts';
 import { type LaunchResult, launchPaidRun, type PaidLaunch } from '../runs/launchPaidRun.ts';
 import { trackExport } from '../runs/paidTranscripts.ts';
 
 export const planBulkClip = (clip: BulkClip): ClipExportPlan =>
-  planClipExport({ clip, preview: usePreview.getState().byClip[clip.id], settings: useEditor.getState() });
+  planClipExport({
+    clip,
+    preview: usePreview.getState().byClip[clip.id],
+    reframe: useReframe.getState().byClip[clip.id],
+    settings: useEditor.getState(),
+  });
 
 export interface BulkMusic {
   musicTracks: readonly string[];

@@ -14,13 +14,14 @@ for (let i = 0; i <= 2 * VIDEOS; i++)
 
 const desk = await openExportWindow({ usualPriority: true });
 const { page } = desk.app();
+page.setDefaultTimeout(0);
 
 /** Seconds from the confirmed dialog to the end of the batch. */
 async function timeBatch(paths: readonly string[]): Promise<number> {
-  await desk.app().drop('::-p-text(Add clips)', ...paths);
+  await desk.app().drop('aside ::-p-text(Add clips)', ...paths);
   await desk.confirmExport();
   const startedAt = performance.now();
-  await page.waitForSelector(`${MAIN_BUTTON}::-p-text(Batch complete)`, { timeout: 0 });
+  await page.waitForSelector(`${MAIN_BUTTON}::-p-text(Batch complete)`);
   return (performance.now() - startedAt) / 1000;
 }
 

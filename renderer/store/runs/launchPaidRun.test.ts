@@ -13,6 +13,7 @@ import { recoverOpenJobs } from './recoverOpenJobs.ts';
 const host = vi.hoisted(() => ({}) as Record<string, unknown>);
 vi.mock('../../../bridge/client.ts', () => ({
   lumvex: () => host,
+  hostExtras: () => host,
   hostConfig: () => ({ backendOrigin: '' }),
 }));
 

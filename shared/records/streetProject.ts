@@ -3,8 +3,6 @@ import type { AddedClick, FaceScan } from './people.ts';
 import type { TranscriptProvider } from './preview.ts';
 import type { TranscriptWord, WordEdits } from './words.ts';
 
-export const STREET_PROJECT_VERSION = 2;
-
 export interface StreetPerson {
   id: string;
   name: string;

@@ -12,7 +12,7 @@ import {
   type ProjectFile,
   type ProjectMode,
 } from '../../../shared/records/projectFile.ts';
-import { STREET_PROJECT_VERSION } from '../../../shared/records/streetProject.ts';
+import { STREET_PROJECT_VERSION } from '../../../shared/street/streetLimits.ts';
 import { clipsSection } from './clipsSection.ts';
 import { isProjectLook } from './isProjectLook.ts';
 import { multicamSection } from './multicamSection.ts';

@@ -5,7 +5,7 @@ import { faceSizedBox, placeOnFace, sameFraction } from './faceBox.ts';
 import { insideFrame } from './keyframes.ts';
 import { restDims } from './punchAmount.ts';
 import { clampPunch, PUNCH_REST_TARGET, type PunchTarget } from './punchLevels.ts';
-import { framedTrack, segmentIndexAt, splitFrom } from './segments.ts';
+import { framedTrack, mapSegments, segmentIndexAt, splitFrom } from './segments.ts';
 
 const toTarget = (target: PunchTarget | number): PunchTarget =>
   typeof target === 'number' ? { amount: target } : target;
@@ -44,14 +44,6 @@ export function segmentAtTarget(doc: LayoutDoc, segment: LayoutSegment, target: 
       : scaleRegionAboutCentres(region, wantedW / region.w);
   });
   return regions.every((region, i) => region === segment.regions[i]) ? segment : { ...segment, regions };
-}
-
-function mapSegments(
-  doc: LayoutDoc,
-  change: (segment: LayoutSegment, index: number) => LayoutSegment,
-): LayoutDoc {
-  const segments = doc.segments.map(change);
-  return segments.every((segment, i) => segment === doc.segments[i]) ? doc : { ...doc, segments };
 }
 
 /** Punches in where the engine marked it, and takes everything else to rest. */

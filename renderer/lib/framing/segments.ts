@@ -91,3 +91,12 @@ export function updateRegion(
   const regions = segment.regions.with(regionIndex, next);
   return { ...doc, segments: doc.segments.with(segmentIndex, { ...segment, regions }) };
 }
+
+/** The same document when no segment changes. */
+export function mapSegments(
+  doc: LayoutDoc,
+  change: (segment: LayoutSegment, index: number) => LayoutSegment,
+): LayoutDoc {
+  const segments = doc.segments.map(change);
+  return segments.every((segment, index) => segment === doc.segments[index]) ? doc : { ...doc, segments };
+}

@@ -13,14 +13,17 @@ const speech = (seconds: number): Chunk => ({
 const hear = async (seconds: number, answers: Partial<Recognition>[]) => {
   const { words } = await hearChunk(speech(seconds), {
     recognise: async () => ({ text: '', confidence: 0.9, stuck: false, ...answers.shift() }),
-    align: async (chunk, written) => ({
-      words: written.map((text, at) => ({
-        text,
-        start: chunk.startSec + at * 2,
-        end: Math.min(endOf(chunk), chunk.startSec + at * 2 + 2),
-      })),
-      fillers: [],
-    }),
+    align: async (chunk, written) =>
+      written.length > seconds
+        ? null
+        : {
+            words: written.map((text, at) => ({
+              text,
+              start: chunk.startSec + at * 2,
+              end: Math.min(endOf(chunk), chunk.startSec + at * 2 + 2),
+            })),
+            fillers: [],
+          },
   });
   return words.map(({ text }) => text).join(' ');
 };
@@ -29,6 +32,12 @@ test.each<[string, number, Partial<Recognition>[], string]>([
   ['an empty answer', 2, [{}, { text: 'Hello.' }], 'Hello.'],
   ['a skipped sentence', 4, [{ text: 'Ready?' }, { text: 'Yes.' }], 'Ready? Yes.'],
   ['a circle', 6, [{ text: 'so so so', stuck: true }, { text: 'So' }, { text: 'it goes.' }], 'So it goes.'],
+  [
+    'more words than fit',
+    6,
+    [{ text: 'a b c d e f g' }, { text: 'So' }, { text: 'it goes.' }],
+    'So it goes.',
+  ],
   ['a guess at laughter', 4, [{ text: 'Funny.' }, { text: 'Thank you.', confidence: 0.4 }], 'Funny.'],
   ['a recogniser that never answers', 20, [], ''],
 ])('listens again after %s', async (_, seconds, answers, text) => {

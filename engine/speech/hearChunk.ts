@@ -16,7 +16,8 @@ import type { Recognise } from './recogniser/loadRecogniser.ts';
 
 export interface Ears {
   recognise: Recognise;
-  align(chunk: Chunk, words: readonly string[]): Promise<Alignment>;
+  /** Null, where that is allowed, for words that can't have been said in this sound. */
+  align(chunk: Chunk, words: readonly string[], mayRefuse: boolean): Promise<Alignment | null>;
 }
 
 const NOTHING: Alignment = { words: [], fillers: [] };
@@ -80,12 +81,13 @@ export async function hearChunk(chunk: Chunk, ears: Ears, tries = 1): Promise<Al
   const { text, confidence, stuck } = await ears.recognise(samplesOf(chunk));
   const written = confidence >= (tries > 1 ? SECOND_CONFIDENCE : LEAST_CONFIDENCE) ? wordsOf(text) : [];
   const canHalve = length >= SHORTEST_HALVED && tries < MOST_TRIES;
-  if (written.length === 0 || (stuck && canHalve)) {
+  const aligned = written.length > 0 && !(stuck && canHalve) && (await ears.align(chunk, written, canHalve));
+  if (!aligned) {
     if (speechSec(chunk) < LEAST_SPEECH_SEC) return NOTHING;
     return joined(await again(canHalve ? halves() : [sliceChunk(chunk, tries === 1 ? LATER : 1)]));
   }
 
-  const { words, fillers } = await ears.align(chunk, written);
+  const { words, fillers } = aligned;
   const found = joined(await again(skipped(chunk, words)));
   const all = joined([{ words, fillers: [] }, found]);
   // Skipped words were taken for fillers.

@@ -7,7 +7,7 @@ import { clamp } from '../../shared/general/clamp.ts';
 import { errorText } from '../../shared/general/errorText.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
-import { createAligner } from './aligner/createAligner.ts';
+import { createAligner, MisfitError } from './aligner/createAligner.ts';
 import { timesByEnergy } from './aligner/timesByEnergy.ts';
 import { type Chunk, endOf } from './chunks/chunk.ts';
 import { createChunker } from './chunks/createChunker.ts';
@@ -92,9 +92,10 @@ export async function transcribe(sound: Sound, options: TranscribeOptions): Prom
 
   const alignIn =
     (own: string): Ears['align'] =>
-    (chunk, words) =>
+    (chunk, words, mayRefuse) =>
       aligner(chunk, words, own).catch((error) => {
         signal.throwIfAborted();
+        if (mayRefuse && error instanceof MisfitError) return null;
         const line = `word times come from the sound's energy, since the aligner failed: ${errorText(error)}`;
         if (!logged.has(line)) log(line);
         logged.add(line);

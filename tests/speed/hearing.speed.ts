@@ -45,6 +45,20 @@ async function hearFile(path: string): Promise<TranscriptWord[]> {
 const hear = async (samples: Float32Array) =>
   hearFile((await writeSound(join(folder, 'sound.wav'), samples)).path);
 
+/** The share of words with the wrong speaker, when each label stands for the person it mostly has, and only one does. */
+function wrongSpeakers(truth: readonly TranscriptWord[], heard: readonly TranscriptWord[]): number {
+  let pairs = truth.map(({ speaker }, at) => ({ person: speaker, label: heard[at]!.speaker }));
+  const countOf = ({ person, label }: (typeof pairs)[number]): number =>
+    pairs.filter((pair) => pair.person === person && pair.label === label).length;
+  let right = 0;
+  while (pairs.length > 0) {
+    const best = pairs.reduce((a, b) => (countOf(b) > countOf(a) ? b : a));
+    right += countOf(best);
+    pairs = pairs.filter(({ person, label }) => person !== best.person && label !== best.label);
+  }
+  return 1 - right / truth.length;
+}
+
 const prompts = await studioPrompts(40);
 const studio = inARow(
   prompts.map(({ samples }) => samples),
@@ -87,10 +101,7 @@ for (const speakers of [['en'], ['en', 'it'], ['fr', 'ru'], ['en', 'fr', 'it', '
   const prints = createVoicePrints({ start: 0, end: samples.length / RATE });
   prints.take(samples);
   const [free, told] = [undefined, { min: speakers.length, max: speakers.length }].map((count) =>
-    percent(
-      findVoices(words, prints, 0, count).filter(({ speaker }, at) => speaker !== words[at]!.speaker).length /
-        words.length,
-    ),
+    percent(wrongSpeakers(words, findVoices(words, prints, 0, count))),
   );
   console.log(
     `quick turns of ${speakers.join(', ')}: wrong speaker for ${free}, ${told} when their number is told (limit 20 %)`,

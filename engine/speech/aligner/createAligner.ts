@@ -17,6 +17,9 @@ export interface Alignment {
 /** Finds when each word of a chunk is said, or throws. `folder` is its own while it works. */
 export type Aligner = (chunk: Chunk, words: readonly string[], folder: string) => Promise<Alignment>;
 
+/** The aligner works, but these are not the words of this sound. */
+export class MisfitError extends Error {}
+
 const MODEL_FOLDERS = ['/usr/share/pocketsphinx/model/en-us', '/usr/local/share/pocketsphinx/model/en-us'];
 const MISSING = 'the packages pocketsphinx and pocketsphinx-en-us are not installed';
 const FRAME_SEC = 0.01;
@@ -89,7 +92,7 @@ function readAlignment(log: string, chunk: Chunk, written: readonly string[]): A
     };
     (filler ? found.fillers : found.words).push(word);
   }
-  if (found.words.length !== written.length) throw new Error('the words do not fit the sound');
+  if (found.words.length !== written.length) throw new MisfitError('the words do not fit the sound');
   return found;
 }
 

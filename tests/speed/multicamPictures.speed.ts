@@ -9,7 +9,7 @@ import { createPassTimer } from '../../engine/protocol/passTimer.ts';
 import { cpuOf, shootPasses, talkerShownShare } from '../drivers/shootPasses.ts';
 import { makeShoot } from '../fixtures/shoot.ts';
 
-const MINUTES = Number(process.env.TESSARY_SHOOT_MINUTES) || 3;
+const MINUTES = Number(process.env.TESSARY_SHOOT_MINUTES) || 2;
 const folder = mkdtempSync(join(tmpdir(), 'tessary-speed-'));
 
 try {

@@ -14,8 +14,8 @@ const ROUNDS = 8;
 const TRIES = 4;
 /** Seats lie this many times their own spread apart; one seat cut in two reaches about 4. */
 const CLEARLY_APART = 5;
-/** People take turns. A camera that was moved or turned up changes the levels only once. */
-const LEAST_VISITS = 2;
+/** With less of the talk, a place is somebody leaning over. */
+const LEAST_SHARE = 0.04;
 
 /** k-means, begun with directions that lie far from each other. */
 function cluster(directions: readonly Direction[], count: number, first: Direction) {
@@ -52,10 +52,10 @@ export function findSeats(all: readonly Direction[]): Direction[] {
     const least = Math.max(LEAST_APART_DB, CLEARLY_APART * spread);
     const isSeat = (seat: Direction, index: number): boolean =>
       seats.every((other) => other === seat || directionsApart(seat, other) >= least) &&
-      // A visit is two phrases in a row: single ones between two seats are people talking at once.
-      taken.filter((at, i) => at === index && taken[i + 1] === index && taken[i - 1] !== index).length >=
-        LEAST_VISITS;
-    if (seats.every(isSeat)) return seats;
+      taken.filter((at) => at === index).length >= Math.max(2, LEAST_SHARE * taken.length);
+    // People take turns and come back. A camera that was moved or turned up changes the levels only once.
+    const visits = taken.filter((at, index) => at !== taken[index - 1]).length;
+    if (visits > count && seats.every(isSeat)) return seats;
   }
   return [];
 }

@@ -1,5 +1,5 @@
 // A long shoot: how exact and how fast the sync is, how long a re-cut takes, and whether memory grows with the length.
-// TESSARY_SHOOT_MINUTES=60 runs it on a whole hour, whose footage takes some minutes to make.
+// TESSARY_SHOOT_MINUTES (5 or more) sets the length; an hour of footage takes some minutes to make.
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';

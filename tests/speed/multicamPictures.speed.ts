@@ -1,5 +1,6 @@
 // The fast cut against hearing alone, and the render against a bare encode, on three cameras with real faces in 720p.
-// TESSARY_SHOOT_MINUTES sets another length; the footage is made once, which takes some minutes.
+// The fewest samples cost the same for any length, so judge the fast cut with TESSARY_SHOOT_MINUTES=10 or more.
+// The footage is made once, which takes some minutes.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';

@@ -12,9 +12,9 @@ import { secondsOf, speakersOf, spokenBy, startingIn, turnsOf } from './turns.ts
 
 /** Scanned at once; a scan holds every face of every sample. */
 const CHUNK_SEC = 900;
-const WINDOW_SEC = 2;
+const WINDOW_SEC = 1.5;
 /** The windows of all cameras together are about this share of the master, which keeps them cheaper than hearing it. */
-const SAMPLED_SHARE = 0.08;
+const SAMPLED_SHARE = 0.025;
 const WINDOWS_PER_SPEAKER = { least: 2, most: 8 };
 /** A speaker with less of a part's talk isn't worth windows of their own. */
 const LEAST_TALK_SHARE = 0.02;

@@ -19,8 +19,9 @@ const TRANSFORM_SIZE = 32_768;
 const VOICE_BAND = { low: 150 / SYNC_RATE, high: 3600 / SYNC_RATE };
 /** How far a peak must stand out, in standard deviations: the highest of pure chance reaches about 4. */
 const LEAST_PEAK = 5.5;
-/** A first look at so many windows spares the others when nothing stands out. */
+/** A first look at so many windows spares the others when nothing stands out, or when nearly all agree. */
 const FIRST_LOOK = 10;
+const PLAIN_MATCH = 8;
 /** Windows of one talker agree this closely. */
 const ON_LINE_SEC = 0.001;
 /** Sound takes 3 ms a metre, so talkers in other seats agree only this closely. */
@@ -116,16 +117,17 @@ function matchNear(a: HeardFile, b: HeardFile, rough: number): SoundMatch | null
   const to = Math.min(a.envelope.length / ENVELOPE_RATE, b.envelope.length / ENVELOPE_RATE - rough);
   const windowSec = clamp((to - from) / 8, WINDOW_SEC.least, WINDOW_SEC.most);
   const starts = windowStarts(a.envelope, from, to, windowSec);
-  const points: Point[] = [];
-  for (const [index, start] of starts.entries()) {
-    if (index === FIRST_LOOK && points.length === 0) return null;
-    const point = measureWindow(a, b, start, windowSec, rough);
-    if (point) points.push(point);
-  }
+  const measure = (some: readonly number[]): Point[] =>
+    some.flatMap((start) => measureWindow(a, b, start, windowSec, rough) ?? []);
+  const first = measure(starts.slice(0, FIRST_LOOK));
+  if (first.length === 0) return null;
+  const isPlain = within(first, bestLine(first), ON_LINE_SEC).length >= PLAIN_MATCH;
+  const points = isPlain ? first : [...first, ...measure(starts.slice(FIRST_LOOK))];
+  const tried = isPlain ? Math.min(FIRST_LOOK, starts.length) : starts.length;
   const line = bestLine(points);
   const agreeing = within(points, line, NEAR_LINE_SEC).length;
-  if (agreeing < Math.max(3, starts.length / 4)) return null;
-  return { atZero: line.offsetAtZero, rate: 1 + line.drift, confidence: 0.5 + agreeing / starts.length / 2 };
+  if (agreeing < Math.max(3, tried / 4)) return null;
+  return { atZero: line.offsetAtZero, rate: 1 + line.drift, confidence: 0.5 + agreeing / tried / 2 };
 }
 
 /**

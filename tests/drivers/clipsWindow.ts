@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
+import type { HostMessage } from '../../bridge/messages.ts';
 import { addSpeakerFrom } from '../../renderer/lib/framing/peopleOnScreen.ts';
 import { docToTimeline } from '../../shared/framing/layoutDoc.ts';
 import { wholeShotDoc } from '../../shared/framing/wholeShot.ts';
@@ -28,13 +29,12 @@ export const storeRecord = (page: Page, path: string, fields: Partial<Record<key
     { version: 6, ...fields },
   );
 
-/** The one saved record, once the autosave has had its turn. */
+/** The one saved record, with every waiting change written. */
 export async function savedRecord({ page, userData }: TestApp): Promise<ClipsProject> {
-  await page.evaluate(async () => {
-    // The page's timers run in order, and so do its requests: this follows the save however slow the machine is.
-    await new Promise((resolve) => setTimeout(resolve, 450));
-    await window.lumvex.outputDir();
-  });
+  const flush: HostMessage = { type: 'event', name: 'onProjectFlush', payload: [0] };
+  await page.evaluate(`desktopReceive(${JSON.stringify(JSON.stringify(flush))})`);
+  // The host takes requests in order, so this answer follows the save.
+  await page.evaluate(() => window.lumvex.outputDir());
   const folder = join(userData, 'clips-projects');
   const name = readdirSync(folder).find((file) => file.endsWith('.json'))!;
   return JSON.parse(readFileSync(join(folder, name), 'utf8'));

@@ -85,7 +85,7 @@ interface Gesture {
 
 /** Runs in the page. */
 async function perform({ frames, at = { x: 0, y: 0 }, drag, wheel }: Gesture): Promise<void> {
-  const target = document.elementFromPoint(at.x, at.y)!;
+  const dock = document.querySelector('[role=group][aria-label=Timeline]')!;
   for (let frame = 0; frame <= frames; frame++) {
     await new Promise(requestAnimationFrame);
     console.timeStamp('frame');
@@ -94,9 +94,7 @@ async function perform({ frames, at = { x: 0, y: 0 }, drag, wheel }: Gesture): P
     if (drag) window.dispatchEvent(new PointerEvent('pointermove', { ...event, pointerId: 1 }));
     if (!wheel) continue;
     const deltaY = Math.floor(frame / wheel) % 2 ? 100 : -100;
-    target
-      .closest('[role=group]')!
-      .dispatchEvent(new WheelEvent('wheel', { ...event, ctrlKey: true, deltaY }));
+    dock.dispatchEvent(new WheelEvent('wheel', { ...event, ctrlKey: true, deltaY }));
   }
 }
 

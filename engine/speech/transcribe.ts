@@ -1,5 +1,6 @@
 // From sound to words: ffmpeg streams the samples, the detector finds speech, the chunker cuts it at pauses, and
 // each lane has a chunk recognised and aligned. Only the few chunks that wait for a lane lie in memory.
+import { setMaxListeners } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { totalmem } from 'node:os';
 import { join } from 'node:path';
@@ -50,6 +51,8 @@ export async function transcribe(sound: Sound, options: TranscribeOptions): Prom
   const lanes = clamp(options.threads, 1, MOST_LANES);
   const failure = new AbortController();
   const signal = AbortSignal.any([options.signal, failure.signal]);
+  // Each lane's two programs listen to it, which Node would take for a leak.
+  setMaxListeners(0, signal);
   const folder = await mkdtemp(join(options.workFolder, 'speech-'));
   const queue = createWorkQueue<{ index: number; chunk: Chunk }>(lanes, signal);
   const transcript = createTranscript();

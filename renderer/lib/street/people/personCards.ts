@@ -44,6 +44,9 @@ export interface SwitchTarget {
 export const cardKey = (card: PersonCard): string =>
   card.kind === 'face' ? `face:${card.track}` : `off:${card.personId}`;
 
+export const faceCardOf = (cards: readonly PersonCard[], track: number): FaceCard | undefined =>
+  cards.find((card): card is FaceCard => card.kind === 'face' && card.track === track);
+
 export const targetOf = (card: PersonCard): SwitchTarget => ({
   personId: card.personId,
   track: card.kind === 'face' ? card.track : null,

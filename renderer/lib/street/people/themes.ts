@@ -4,7 +4,7 @@ import type { StreetPerson } from '../../../../shared/records/streetProject.ts';
 import { paletteColor } from '../../framing/speakerColors.ts';
 import { segmentHolding } from '../framing/streetDoc.ts';
 import { type SpeakerTurn, turnAt } from '../turns/speakerTurns.ts';
-import type { PersonCard } from './personCards.ts';
+import { faceCardOf, type PersonCard } from './personCards.ts';
 
 /** How a lane, a box or a menu names and colours somebody. */
 export interface Theme {
@@ -15,7 +15,7 @@ export interface Theme {
 const muted = (label: string): Theme => ({ label, color: 'var(--muted)' });
 
 export function themeForTrack(cards: readonly PersonCard[], track: number): Theme {
-  const card = cards.find((one) => one.kind === 'face' && one.track === track);
+  const card = faceCardOf(cards, track);
   return card ? { label: card.label, color: card.color } : muted('Person');
 }
 

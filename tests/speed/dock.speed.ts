@@ -6,15 +6,21 @@ import { existsSync, mkdirSync, renameSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DOCK, launchHearing, openInEdit, pointOn, TRANSCRIPT } from '../drivers/editedClip.ts';
+import {
+  FRAMES,
+  frameCosts,
+  percentile,
+  perform,
+  RULER,
+  report,
+  whileDragging,
+} from '../drivers/frameCosts.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const LENGTH_SEC = 4 * 3600;
 const WORD_COUNT = 40_000;
 const CUTS = 500;
 const SCRUB_SEC = Number(process.env.TESSARY_SPEED_SCRUB_SEC ?? 20);
-const FRAME_MS = 16;
-const FRAMES = 180;
-const RULER = '[aria-label="Scrub the timeline"]';
 const TRIM_END = '[aria-label="Trim end"]';
 
 const VOCABULARY = 'we talk about how to grow a small business without losing your mind today.'.split(' ');
@@ -73,66 +79,6 @@ async function cost(act: () => Promise<unknown>): Promise<number> {
   return ((await metric('TaskDuration')) - before) * 1000;
 }
 
-/** What the pointer does in each frame; without either, it rests. */
-interface Gesture {
-  frames: number;
-  at?: { x: number; y: number };
-  /** It swings between these distances from `at`. */
-  drag?: [number, number];
-  /** Ctrl+wheel, turning round after so many frames. */
-  wheel?: number;
-}
-
-/** Runs in the page. */
-async function perform({ frames, at = { x: 0, y: 0 }, drag, wheel }: Gesture): Promise<void> {
-  const dock = document.querySelector('[role=group][aria-label=Timeline]')!;
-  for (let frame = 0; frame <= frames; frame++) {
-    await new Promise(requestAnimationFrame);
-    console.timeStamp('frame');
-    const dx = drag ? drag[0] + ((drag[1] - drag[0]) * (1 + Math.sin(frame / 15))) / 2 : 0;
-    const event = { bubbles: true, cancelable: true, clientX: at.x + dx, clientY: at.y };
-    if (drag) window.dispatchEvent(new PointerEvent('pointermove', { ...event, pointerId: 1 }));
-    if (!wheel) continue;
-    const deltaY = Math.floor(frame / wheel) % 2 ? 100 : -100;
-    dock.dispatchEvent(new WheelEvent('wheel', { ...event, ctrlKey: true, deltaY }));
-  }
-}
-
-async function frameCosts(gesture: Gesture): Promise<number[]> {
-  await page.tracing.start({ categories: ['-*', 'devtools.timeline'] });
-  await page.evaluate(perform, gesture);
-  const trace = JSON.parse(Buffer.from((await page.tracing.stop())!).toString());
-  // `tts` is the thread's own clock, in microseconds.
-  const marks = (trace.traceEvents as { name: string; tts: number }[])
-    .filter(({ name }) => name === 'TimeStamp')
-    .map(({ tts }) => tts / 1000)
-    .sort((a, b) => a - b);
-  return marks.slice(1).map((ms, i) => ms - marks[i]!);
-}
-
-const percentile = (times: readonly number[], share: number) =>
-  times.toSorted((a, b) => a - b)[Math.min(times.length - 1, Math.floor(times.length * share))]!;
-
-function report(name: string, times: readonly number[], limitMs = FRAME_MS): void {
-  const high = percentile(times, 0.95);
-  const figures = `median ${percentile(times, 0.5).toFixed(1)} ms, 95th percentile ${high.toFixed(1)} ms`;
-  console.log(`${name.padEnd(36)} ${figures} = ${(high / limitMs).toFixed(2)} of ${limitMs} ms`);
-}
-
-async function whileDragging<T>(
-  selector: string,
-  drag: [number, number],
-  run: (gesture: Gesture) => Promise<T>,
-): Promise<T> {
-  const at = await pointOn(page, selector);
-  await page.mouse.move(at.x, at.y);
-  await page.mouse.down();
-  const result = await run({ frames: FRAMES, at, drag });
-  await page.keyboard.press('Escape');
-  await page.mouse.up();
-  return result;
-}
-
 /** Cuts one word in eighty. The transcript of a long clip can be edited only while the clip is trimmed to its beginning. */
 async function cutWords(): Promise<number[]> {
   const { x, y } = await pointOn(page, TRIM_END);
@@ -185,22 +131,25 @@ try {
   console.log(`finished length: ${await page.$eval('[data-clock] span', (total) => total.textContent)}`);
 
   const at = await pointOn(page, RULER);
-  report('scrub, all in view', await whileDragging(RULER, [-800, 800], frameCosts));
-  report('drag a piece’s edge, all in view', await whileDragging(TRIM_END, [-800, -20], frameCosts));
-  report('zoom in and out', await frameCosts({ frames: FRAMES - 1, at, wheel: 30 }));
+  report('scrub, all in view', await whileDragging(page, RULER, [-800, 800], frameCosts));
+  report('drag a piece’s edge, all in view', await whileDragging(page, TRIM_END, [-800, -20], frameCosts));
+  report('zoom in and out', await frameCosts(page, { frames: FRAMES - 1, at, wheel: 30 }));
   await page.evaluate(perform, { frames: 16, at, wheel: 99 });
-  report('scrub, zoomed in', await whileDragging(RULER, [-800, 800], frameCosts));
-  report('drag a cut’s edge', await whileDragging(`${DOCK} [aria-label^="Cut end"]`, [-3, 3], frameCosts));
+  report('scrub, zoomed in', await whileDragging(page, RULER, [-800, 800], frameCosts));
+  report(
+    'drag a cut’s edge',
+    await whileDragging(page, `${DOCK} [aria-label^="Cut end"]`, [-3, 3], frameCosts),
+  );
 
   await page.click('[aria-label=Play]');
-  report('play', await frameCosts({ frames: 2 * FRAMES }));
+  report('play', await frameCosts(page, { frames: 2 * FRAMES }));
   await page.click('[aria-label=Pause]');
 
   await page.click('button::-p-text(Fit)');
   const heaps = [await heapMb()];
   for (let quarter = 0; quarter < 4; quarter++) {
     for (const startedAt = Date.now(); Date.now() - startedAt < SCRUB_SEC * 250; )
-      await whileDragging(RULER, [-900, 900], (gesture) => page.evaluate(perform, gesture));
+      await whileDragging(page, RULER, [-900, 900], (_, gesture) => page.evaluate(perform, gesture));
     heaps.push(await heapMb());
   }
   console.log(`memory over ${SCRUB_SEC} s of scrubbing: ${heaps.join(' → ')}`);

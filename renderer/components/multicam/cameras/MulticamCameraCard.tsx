@@ -94,8 +94,22 @@ export function MulticamCameraCard({ index, files, onAnswer }: MulticamCameraCar
           {frame && <img src={frame} alt="" draggable={false} />}
           <b className="num">{index + 1}</b>
         </span>
-        <span className={styles.name} title={lead}>
-          {files.length > 1 ? `${files.length} files` : basename(lead)}
+        <span className={styles.tools}>
+          <span className={styles.name} title={lead}>
+            {files.length > 1 ? `${files.length} files` : basename(lead)}
+          </span>
+          {count > MULTICAM_MIN_CAMERAS && (
+            <Button
+              look="icon"
+              aria-label={`Remove camera ${index + 1}, ${basename(lead)}`}
+              aria-busy={removing}
+              title="Remove this camera"
+              disabled={busy || removing}
+              onClick={remove}
+            >
+              <IconX size={12} />
+            </Button>
+          )}
         </span>
         <span className={styles.tools}>
           <label
@@ -120,18 +134,6 @@ export function MulticamCameraCard({ index, files, onAnswer }: MulticamCameraCar
               onClick={() => void setSoundCamera(index)}
             >
               <IconSound size={14} />
-            </Button>
-          )}
-          {count > MULTICAM_MIN_CAMERAS && (
-            <Button
-              look="icon"
-              aria-label={`Remove camera ${index + 1}, ${basename(lead)}`}
-              aria-busy={removing}
-              title="Remove this camera"
-              disabled={busy || removing}
-              onClick={remove}
-            >
-              <IconX size={12} />
             </Button>
           )}
         </span>

@@ -13,21 +13,23 @@ export function CameraTile({ index, name, live }: { index: number; name: string;
   });
   const label = `${verb} to camera ${index + 1}, ${name}`;
   return (
-    <button
-      type="button"
+    <div
       className={styles.tile}
       style={{ gridRow: index + 1, '--camera': paletteColor(index) } as CSSProperties}
-      title={label}
-      aria-label={label}
-      aria-pressed={live}
-      onClick={() => useMulticam.getState().take(index)}
     >
+      <button
+        type="button"
+        title={label}
+        aria-label={label}
+        aria-pressed={live}
+        onClick={() => useMulticam.getState().take(index)}
+      />
       {live && <span className={styles.onAir}>LIVE</span>}
       {isWide && !live && <span className={styles.wide}>Wide</span>}
       <span className={styles.name}>
         <b className="num">{index + 1}</b>
         <span>{name}</span>
       </span>
-    </button>
+    </div>
   );
 }

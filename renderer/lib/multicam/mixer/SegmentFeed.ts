@@ -7,6 +7,8 @@ import { type CameraElement, needsResync, playQuietly } from './followClock.ts';
 /** How far a playing file may be from where it should be before it is sought. */
 const SLOT_TOLERANCE_SEC = 0.08;
 const TIMEUPDATE_MS = 100;
+/** The browser puts a paused element's decoder to sleep; this long before its file is due, a seek wakes it. */
+const WAKE_AHEAD_SEC = 2;
 const HAVE_METADATA = 1;
 const HAVE_ENOUGH_DATA = 4;
 const UNPLAYABLE = { code: 4, message: 'could not play' };
@@ -42,6 +44,8 @@ export class SegmentFeed extends EventTarget implements CameraElement {
   readonly #held = [-1, -1];
   /** The slot on screen, or -1 in a gap. */
   #active = -1;
+  /** Whether the waiting slot has been woken since it was parked. */
+  #isAwake = false;
   #playing = false;
   /** The feed stood at `#base` seconds when the page's clock read `#baseAt`. */
   #base = 0;
@@ -68,6 +72,7 @@ export class SegmentFeed extends EventTarget implements CameraElement {
       return [
         on('ended', () => index === this.#active && this.#advance()),
         on('loadedmetadata', () => index === this.#active && this.#place(this.#base, true)),
+        on('seeked', () => this.#emit('seeked')),
         on('error', () => this.#fail(slot.error ?? UNPLAYABLE)),
       ];
     });
@@ -100,6 +105,10 @@ export class SegmentFeed extends EventTarget implements CameraElement {
 
   get paused(): boolean {
     return !this.#playing;
+  }
+
+  get seeking(): boolean {
+    return this.#shown()?.slot.seeking ?? false;
   }
 
   get ended(): boolean {
@@ -211,6 +220,7 @@ export class SegmentFeed extends EventTarget implements CameraElement {
   #place(cameraSec: number, forceSeek: boolean): void {
     const { segments, slots, show } = this.#options;
     this.#rebase(cameraSec);
+    this.#isAwake = false;
     const index = segmentAt(segments, cameraSec);
     const segment = segments[index];
     if (segment) {
@@ -235,6 +245,15 @@ export class SegmentFeed extends EventTarget implements CameraElement {
     if (this.#load(waiting, next) || slots[waiting]!.currentTime !== 0) slots[waiting]!.currentTime = 0;
   }
 
+  #wakeNext(cameraSec: number): void {
+    const { segments, slots } = this.#options;
+    const next = nextSegmentAfter(segments, cameraSec);
+    const slot = slots[this.#held.indexOf(next)];
+    if (this.#isAwake || next < 0 || !slot || segments[next]!.startSec - cameraSec > WAKE_AHEAD_SEC) return;
+    this.#isAwake = true;
+    slot.currentTime = 0;
+  }
+
   #advance(): void {
     const shown = this.#shown();
     if (!shown) return;
@@ -251,6 +270,7 @@ export class SegmentFeed extends EventTarget implements CameraElement {
       this.#emit('ended');
       return;
     }
+    this.#wakeNext(cameraSec);
     const shown = this.#shown();
     if (shown) {
       if (shown.slot.ended || cameraSec >= segmentEnd(shown.segment)) this.#advance();

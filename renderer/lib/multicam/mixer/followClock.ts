@@ -8,6 +8,7 @@ export interface CameraElement extends Pick<EventTarget, 'addEventListener' | 'r
   playbackRate: number;
   readonly duration: number;
   readonly paused: boolean;
+  readonly seeking: boolean;
   readonly ended: boolean;
   readonly readyState: number;
   readonly error: { code: number; message: string } | null;
@@ -27,6 +28,9 @@ const LOST_SEC = 1.5;
 /** Elements that were sought and aren't in step yet. */
 const catchingUp = new WeakSet<CameraElement>();
 
+/** Where an element goes once its present seek has ended. */
+const queued = new WeakMap<CameraElement, number>();
+
 export const sourceTimeFor = ({ offsetSec }: { offsetSec: number }, masterSec: number): number =>
   Math.max(0, masterSec + offsetSec);
 
@@ -38,10 +42,26 @@ export const playQuietly = (element: Pick<CameraElement, 'play'>): void =>
   void element.play().catch(() => {});
 
 export function jumpTo(element: CameraElement, sourceSec: number): void {
+  queued.delete(element);
   // A seek to where it is already would still stall the picture.
   if (element.currentTime === sourceSec) return;
   element.currentTime = sourceSec;
   catchingUp.add(element);
+}
+
+/** Starts the seek that `scrubTo` has put off, if there is one. */
+export function finishScrub(element: CameraElement): void {
+  const sourceSec = queued.get(element);
+  if (sourceSec !== undefined) jumpTo(element, sourceSec);
+}
+
+/** Seeks after the present seek has ended: with a new one every frame, a scrub would never show a picture. */
+export function scrubTo(element: CameraElement, sourceSec: number): void {
+  if (!element.seeking) jumpTo(element, sourceSec);
+  else {
+    if (!queued.has(element)) element.addEventListener('seeked', () => finishScrub(element), { once: true });
+    queued.set(element, sourceSec);
+  }
 }
 
 /**

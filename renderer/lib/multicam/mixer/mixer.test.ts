@@ -11,6 +11,7 @@ class Player extends EventTarget {
   readyState = 4;
   muted = false;
   paused = true;
+  seeking = false;
   ended = false;
   error: { code: number; message: string } | null = null;
   async play() {
@@ -50,6 +51,17 @@ describe('the mixer clock', () => {
     expect(players[1]).toMatchObject({ currentTime: 5, playbackRate: 1 });
     tickAt(3.2, 5);
     expect(players[1]).toMatchObject({ currentTime: 5, playbackRate: expect.closeTo(1.5) });
+  });
+
+  test('a scrub waits for each camera’s seek to end, but playing starts at its last place', () => {
+    const { clock, players } = mixer(0, 2);
+    for (const player of players) player.seeking = true;
+    for (const masterSec of [5, 6, 7]) clock.seekMulticam(masterSec);
+    players[1].dispatchEvent(new Event('seeked'));
+    expect(players.map(({ currentTime }) => currentTime)).toEqual([0, 9]);
+    clock.playMulticam();
+    expect(clock.liveMasterTime()).toBe(7);
+    expect(players[0].currentTime).toBe(7);
   });
 
   test('a camera that starts late waits for its time, and the end of the master pauses', () => {

@@ -4,7 +4,15 @@ import type { Span } from '../../../../shared/records/time.ts';
 import { createCutGuardHandle } from '../../player/cutGuard.ts';
 import type { FrameScheduler } from '../../player/frameLoop.ts';
 import { setVideoEl } from '../../player/videoElements.ts';
-import { type CameraElement, follow, jumpTo, playQuietly, sourceTimeFor } from './followClock.ts';
+import {
+  type CameraElement,
+  finishScrub,
+  follow,
+  jumpTo,
+  playQuietly,
+  scrubTo,
+  sourceTimeFor,
+} from './followClock.ts';
 
 /** How often the time is published and the cameras are brought in step. */
 export const RESYNC_MS = 200;
@@ -95,7 +103,8 @@ export function createMixerClock(scheduler?: FrameScheduler) {
   }
 
   function seek(masterSec: number): void {
-    eachElement((element, camera) => jumpTo(element, sourceTimeFor(camera, masterSec)));
+    const move = snapshot.playing ? jumpTo : scrubTo;
+    eachElement((element, camera) => move(element, sourceTimeFor(camera, masterSec)));
     publish(masterSec, snapshot.playing);
     if (snapshot.playing) bringInStep(masterSec);
   }
@@ -106,7 +115,11 @@ export function createMixerClock(scheduler?: FrameScheduler) {
       pause();
       return;
     }
-    if (snapshot.masterTime >= spanSec || element?.ended) seek(0);
+    eachElement(finishScrub);
+    if (snapshot.masterTime >= spanSec || element?.ended) {
+      seek(0);
+      eachElement(finishScrub);
+    }
     if (element) playQuietly(element);
     bringInStep(liveTime());
     publish(snapshot.masterTime, true);

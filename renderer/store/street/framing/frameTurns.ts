@@ -1,0 +1,86 @@
+// Framing that the user's turn edits ask for. It is undone like any edit, but doesn't count as placed by hand.
+import type { LayoutDoc } from '../../../../shared/records/framing.ts';
+import type { Span } from '../../../../shared/records/time.ts';
+import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
+import type { StreetSource } from '../../../lib/street/cut/records.ts';
+import { frameWholeShotBetween, manualFramingBetween } from '../../../lib/street/framing/manualFraming.ts';
+import { FLOAT_NOISE, sameFraming } from '../../../lib/street/framing/streetDoc.ts';
+import type { SpeakerTurn } from '../../../lib/street/turns/speakerTurns.ts';
+import { turnsFor } from '../../../lib/street/turns/whoTalks.ts';
+import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
+import { useLayoutDoc } from '../../framing/useLayoutDoc.ts';
+import { oneStep } from '../recordStep.ts';
+import { sourceOf, street } from '../streetState.ts';
+import { manualFramingOf, type TurnFilter, turnsFramed } from './derivation.ts';
+import { framingOf } from './derivedFramings.ts';
+import { engineTimelineOf, manualOptions } from './faceSources.ts';
+
+const layouts = useLayoutDoc.getState;
+
+/** Without a label it is no undo step. */
+function writeFraming({ id }: StreetSource, doc: LayoutDoc, label?: string): void {
+  if (sameFraming(doc, framingOf(id)!.doc)) return;
+  if (label) layouts().beginGesture(streetLayoutKey(id), label);
+  layouts().update(streetLayoutKey(id), () => doc, { automatic: true });
+}
+
+export function frameTurnsWhere(sourceId: string, isChosen: TurnFilter): void {
+  const [source, entry] = [sourceOf(sourceId), framingOf(sourceId)];
+  if (source && entry)
+    writeFraming(source, turnsFramed(source, entry.doc, entry.draft, isChosen), UNDO_LABEL.turnFraming);
+}
+
+/** Frames stretches again from the turns that were marked by hand. */
+export function frameManualOver(
+  sourceId: string,
+  stretches: readonly Span[],
+  label: string = UNDO_LABEL.turnFraming,
+  { replaceManual = false } = {},
+): void {
+  const [source, entry] = [sourceOf(sourceId), framingOf(sourceId)];
+  if (!source || !entry) return;
+  const { draft } = entry;
+  const derivesAgain = !entry.handEdited && street().framingFollowsTurns && engineTimelineOf(sourceId);
+  if (derivesAgain) {
+    writeFraming(source, manualFramingOf(source, draft));
+    return;
+  }
+  const [turns, options] = [turnsFor(source, 'manual'), manualOptions(source, draft)];
+  const framed = stretches.reduce((doc, { start, end }) => {
+    const base = replaceManual ? frameWholeShotBetween(doc, start, end, { replaceManual }) : doc;
+    return manualFramingBetween(base, draft, turns, source.speakers.faces, start, end, options);
+  }, entry.doc);
+  writeFraming(source, framed, label);
+}
+
+/** Where a track is shown alone. */
+export function stretchesOn({ segments }: LayoutDoc, track: number): Span[] {
+  const stretches: Span[] = [];
+  for (const { layout, regions, start, end } of segments) {
+    if (layout !== 'single' || regions[0]?.track !== track) continue;
+    const last = stretches.at(-1);
+    if (last && Math.abs(start - last.end) <= FLOAT_NOISE) last.end = end;
+    else stretches.push({ start, end });
+  }
+  return stretches;
+}
+
+export function frameTurnFrom(sourceId: string, turn: SpeakerTurn): void {
+  if (street().whoTalks === 'manual') frameManualOver(sourceId, [turn]);
+  else frameTurnsWhere(sourceId, ({ id }) => id === turn.id);
+}
+
+export const frameAllTurns = (): void =>
+  oneStep(UNDO_LABEL.turnFraming, () => {
+    for (const { id, durationSec } of street().sources)
+      if (street().whoTalks === 'manual') frameManualOver(id, [{ start: 0, end: durationSec }]);
+      else frameTurnsWhere(id, () => true);
+  });
+
+export function resetFraming(sourceId: string): void {
+  const [source, entry] = [sourceOf(sourceId), framingOf(sourceId)];
+  if (!source || !entry) return;
+  const target = street().whoTalks === 'manual' ? manualFramingOf(source, entry.draft) : entry.draft;
+  if (entry.handEdited || !sameFraming(entry.doc, target))
+    layouts().resetToDraft(streetLayoutKey(sourceId), target);
+}

@@ -1,0 +1,58 @@
+import { lumvex } from '../../../bridge/client.ts';
+import type { StreetProject } from '../../../shared/records/streetProject.ts';
+import { sameSaved } from '../../lib/flush/sameSaved.ts';
+import type { StreetSource } from '../../lib/street/cut/records.ts';
+import { currentStreetProject } from './currentStreetProject.ts';
+import { orNull } from './hostRuns.ts';
+import { patchSource, street } from './streetState.ts';
+
+export const STREET_PERSIST_DEBOUNCE_MS = 600;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+/** A change waits, or its write failed. */
+let isOwed = false;
+let lastSave: Promise<void> = Promise.resolve();
+/** The stored record that the open work came from or wrote. Any other is somebody's work, and is never written over. */
+let own: { record: StreetProject | null } = { record: null };
+
+/** Other work is open from now on: that of this record, or new work. */
+export function takeOverRecord(record: StreetProject | null): void {
+  own = { record };
+}
+
+export async function askHashes(sources: readonly StreetSource[]): Promise<void> {
+  for (const { id, path } of sources) {
+    const hash = await orNull(() => lumvex().clipsHash(path));
+    patchSource(id, hash ? { hash, hashFailed: undefined } : { hashFailed: true });
+  }
+}
+
+async function save(): Promise<void> {
+  await askHashes(street().sources.filter(({ hashFailed }) => hashFailed));
+  const [record, work] = [currentStreetProject(), own];
+  if (!record || sameSaved(record, work.record)) return;
+  if (record.hash === work.record?.hash) await lumvex().streetSaveProject(record);
+  else await lumvex().streetSaveProject(record, { aside: true });
+  work.record = record;
+}
+
+/** Saves after the save that is under way; never fails. */
+export function persist(): Promise<void> {
+  clearTimeout(timer);
+  isOwed = false;
+  lastSave = lastSave.then(save).catch(() => {
+    isOwed = true;
+  });
+  return lastSave;
+}
+
+export function schedulePersist(): void {
+  clearTimeout(timer);
+  isOwed = true;
+  timer = setTimeout(() => void persist(), STREET_PERSIST_DEBOUNCE_MS);
+}
+
+export async function flushStreet(): Promise<void> {
+  await lastSave;
+  if (isOwed || street().sources.some(({ hashFailed }) => hashFailed)) await persist();
+}

@@ -5,7 +5,7 @@ import type { ImageReveal, StreetTitle } from '../../../shared/records/renderJob
 import { streetVisible } from '../modes/steps.ts';
 
 /** How the setup's summary tells of the picture's entrance. */
-export const TRANSITION_VERB: Readonly<Record<ImageTransition, string>> = {
+const TRANSITION_VERB: Readonly<Record<ImageTransition, string>> = {
   swipeUp: 'swipes up',
   swipeDown: 'swipes down',
   swipeLeft: 'swipes left',
@@ -13,6 +13,15 @@ export const TRANSITION_VERB: Readonly<Record<ImageTransition, string>> = {
   fadeIn: 'fades in',
   zoomIn: 'zooms in',
 };
+
+/** The setup in one line. */
+export function setupSummary(options: StreetInterviewOptions): string {
+  const question = options.questionText.trim();
+  const picture = `image ${TRANSITION_VERB[options.imageTransition]}${options.imageStay ? ', and stays' : ''}`;
+  return [options.questionTitle.trim(), question && `“${question}”`, options.referenceImagePath && picture]
+    .filter(Boolean)
+    .join(' · ');
+}
 
 /** What is still missing, in the order of the fields. */
 export const setupProblems = (options: StreetInterviewOptions): string[] => [

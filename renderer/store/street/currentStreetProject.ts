@@ -33,9 +33,11 @@ export function currentStreetProject(): StreetProject | null {
       const sourceHash = sourceOf(sourceId)?.hash;
       return sourceHash ? { id, sourceHash, start, end } : [];
     }),
-    scans: Object.fromEntries(hashed.flatMap(({ id, hash }) => (scanOf(id) ? [[hash, scanOf(id)]] : []))),
+    scans: Object.fromEntries(hashed.flatMap(({ id, hash }) => (scanOf(id) ? [[hash, scanOf(id)!]] : []))),
     layouts: Object.fromEntries(framings.map(({ hash, doc }) => [hash, doc])),
-    handEdited: framings.flatMap(({ hash, handEdited, provisional }) => (handEdited || provisional ? hash : [])),
+    handEdited: framings.flatMap(({ hash, handEdited, provisional }) =>
+      handEdited || provisional ? hash : [],
+    ),
     ...(unjudged.length > 0 && { unjudged }),
   };
 }

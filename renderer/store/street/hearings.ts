@@ -27,10 +27,15 @@ export const refusedHearings = new Set<string>();
 
 const peopleCount = () => useEditor.getState().peopleCount;
 
-async function askForWords({ id, path, durationSec }: StreetSource, hint: number): Promise<PreviewAnswer | null> {
+async function askForWords(
+  { id, path, durationSec }: StreetSource,
+  hint: number,
+): Promise<PreviewAnswer | null> {
   const isAllowed = previewAllowed();
   const options = { profile: 'street', speakers: { min: 1, max: hint } } as const;
-  const answer = isAllowed ? await lumvex().previewCaptions(path, durationSec, 'English', null, options) : null;
+  const answer = isAllowed
+    ? await lumvex().previewCaptions(path, durationSec, 'English', null, options)
+    : null;
   if (!isAllowed || isPreviewRefusal(answer)) refusedHearings.add(id);
   else refusedHearings.delete(id);
   return previewAnswer<PreviewAnswer>(answer, Date.now(), 'street');
@@ -70,7 +75,9 @@ async function hear(asked: StreetSource): Promise<void> {
   if (!hasLanded)
     patchSource(id, {
       phase: undefined,
-      ...(words.length > 0 ? { status: heardStatus(durationSec), relistenFailed: true } : { status: 'error' }),
+      ...(words.length > 0
+        ? { status: heardStatus(durationSec), relistenFailed: true }
+        : { status: 'error' }),
     });
   void ensureFraming(id);
 }

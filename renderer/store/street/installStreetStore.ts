@@ -49,7 +49,10 @@ export function installStreetStore(): () => void {
     useEditor.subscribe(({ punchAmount, trackingMode, punchRhythm, peopleCount }, before) => {
       if (street().sources.length === 0) return;
       if (punchAmount !== before.punchAmount || trackingMode !== before.trackingMode) reseedFraming();
-      if (peopleCount === before.peopleCount && streetPunchKey(punchRhythm) === streetPunchKey(before.punchRhythm))
+      if (
+        peopleCount === before.peopleCount &&
+        streetPunchKey(punchRhythm) === streetPunchKey(before.punchRhythm)
+      )
         return;
       clearTimeout(rhythmTimer);
       rhythmTimer = setTimeout(frameAnew, PUNCH_RHYTHM_DEBOUNCE_MS);
@@ -61,7 +64,9 @@ export function installStreetStore(): () => void {
     }),
     useLayoutDoc.subscribe(schedulePersist),
     useFaceScan.subscribe(({ bySource }, before) => {
-      const hasLanded = Object.entries(bySource).some(([id, { found }]) => found && found !== before.bySource[id]?.found);
+      const hasLanded = Object.entries(bySource).some(
+        ([id, { found }]) => found && found !== before.bySource[id]?.found,
+      );
       if (hasLanded) schedulePersist();
     }),
     lumvex().onStreetProgress(receiveProgress),

@@ -23,7 +23,12 @@ export function addSources(items: readonly DroppedSource[]): void {
       added.push({ id: mintId(name), path, name, durationSec, status: 'pending', ...unheard });
   if (added.length === 0) return;
 
-  const whole = added.map(({ id, durationSec }) => ({ id: newPieceId(), sourceId: id, start: 0, end: durationSec }));
+  const whole = added.map(({ id, durationSec }) => ({
+    id: newPieceId(),
+    sourceId: id,
+    start: 0,
+    end: durationSec,
+  }));
   setStreet({ sources: [...sources, ...added], timeline: [...timeline, ...whole] });
   noteChange();
   if (sources.length === 0) useStreetInterview.getState().openDialog({ from: 'title' });

@@ -48,7 +48,8 @@ export const useFaceScan = create<FaceScanState>((set, get) => {
     report(sourceId, reported) {
       const entry = get().bySource[sourceId];
       const pct = clamp(reported, 0, 1);
-      if (entry?.status === 'scanning' && isNum(reported) && pct !== entry.pct) put(sourceId, { ...entry, pct });
+      if (entry?.status === 'scanning' && isNum(reported) && pct !== entry.pct)
+        put(sourceId, { ...entry, pct });
     },
 
     seed(sourceId, found) {

@@ -59,7 +59,8 @@ export const useFollow = create<FollowState>((set, get) => ({
     const { track, clicks } = person;
     const key = followKey(sourceId, track);
     const before = get().byKey[key];
-    const continues = onlyClick !== undefined && (before?.status === 'done' || before?.status === 'not-found');
+    const continues =
+      onlyClick !== undefined && (before?.status === 'done' || before?.status === 'not-found');
     let followed: Path = continues ? { samples: before.samples, spans: before.spans } : NOWHERE;
     let isFound = continues && before.status === 'done';
     const put = (status: FollowEntry['status'], where: Path, token: string | null = null): void =>

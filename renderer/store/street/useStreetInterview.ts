@@ -5,7 +5,7 @@ import {
 } from '../../../shared/looks/streetOptions.ts';
 import type { Position } from '../../../shared/records/looks.ts';
 import { setupProblems, titleFromQuestion } from '../../lib/street/setup.ts';
-import { sameStageSnap, type StageSnap, stageSnap } from '../../lib/street/stageSnap.ts';
+import { type StageSnap, sameStageSnap, stageSnap } from '../../lib/street/stageSnap.ts';
 import { loadStreetOptions, persist, saveOutsideDialog } from '../../lib/street/storedOptions.ts';
 import { createUndoDomain } from '../../lib/undo/createUndoDomain.ts';
 import { emptyHistory, pushHistory, type UndoHistory } from '../../lib/undo/history.ts';

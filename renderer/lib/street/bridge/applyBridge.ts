@@ -122,6 +122,12 @@ export function applyBridge(
   };
   const made = mintSpeakers(mint ? words : [], map, [...known.values()], cleared, offerFor, shownFaces);
 
-  const patch = { minted: made.people, merges, map: { ...newVoices, ...made.map }, faces: newFaces, facesSeeded };
+  const patch = {
+    minted: made.people,
+    merges,
+    map: { ...newVoices, ...made.map },
+    faces: newFaces,
+    facesSeeded,
+  };
   return { ...applyBridgePatch(patch, speakers, people), patch };
 }

@@ -74,7 +74,10 @@ export function bridgeUpdate(
   { edited, matches, backfill = true, ...options }: BridgeUpdateOptions = {},
 ): Pick<StreetWork, 'people' | 'pickedPersonId' | 'sources' | 'history'> | null {
   const usedElsewhere = peopleUsedOutside(state.sources, sourceId);
-  const bridged = applyBridge(speakers, state.people, words, speakerTracks, draft, { ...options, usedElsewhere });
+  const bridged = applyBridge(speakers, state.people, words, speakerTracks, draft, {
+    ...options,
+    usedElsewhere,
+  });
   if (!bridged.changed && !edited) return null;
   const merges = usableMerges(bridged.patch, state.people);
   return {

@@ -47,7 +47,9 @@ export function mintSpeakers(
     return placeholderName(number);
   }
   function freeColor(): number {
-    const wheel = SPEAKER_COLORS.map((_, step) => (roster.length + people.length + step) % SPEAKER_COLORS.length);
+    const wheel = SPEAKER_COLORS.map(
+      (_, step) => (roster.length + people.length + step) % SPEAKER_COLORS.length,
+    );
     const unused = wheel.filter((color) => !colors.has(color));
     return unused.find((color) => shown.every((face) => face.color !== color)) ?? unused[0] ?? wheel[0]!;
   }

@@ -2,11 +2,11 @@
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
 import type { StreetSource } from '../../../lib/street/cut/records.ts';
+import { frameTrackBetween } from '../../../lib/street/framing/frameTrackBetween.ts';
 import { manualFraming } from '../../../lib/street/framing/manualFraming.ts';
 import { restrictToPeople } from '../../../lib/street/framing/namedPeople.ts';
 import { seedStreetDoc } from '../../../lib/street/framing/streetDoc.ts';
 import { trackForPerson } from '../../../lib/street/framing/turnFraming.ts';
-import { frameTrackBetween } from '../../../lib/street/framing/frameTrackBetween.ts';
 import type { SpeakerTurn } from '../../../lib/street/turns/speakerTurns.ts';
 import { turnsFor } from '../../../lib/street/turns/whoTalks.ts';
 import { noteChange } from '../../../lib/undo/undoRouter.ts';

@@ -44,7 +44,9 @@ function carryNames(source: StreetSource): void {
   const speakers = withCarriedNames(source.speakers, matches);
   const edited = speakers !== source.speakers;
   if (street().whoTalks === 'auto')
-    setStreet(bridgeUpdate(street(), id, speakers, words, framingFor(id), { mint: false, matches, edited }) ?? {});
+    setStreet(
+      bridgeUpdate(street(), id, speakers, words, framingFor(id), { mint: false, matches, edited }) ?? {},
+    );
   else if (edited)
     setStreet({
       sources: sourcesWith(id, { speakers }),

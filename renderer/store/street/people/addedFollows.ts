@@ -16,7 +16,8 @@ export function followAddedPerson(sourceId: string, track: number, onlyClick?: n
   void useFollow.getState().follow(sourceId, source.path, person, isCurrent, onlyClick);
 }
 
-export const refollowAddedPerson = (sourceId: string, track: number): void => followAddedPerson(sourceId, track);
+export const refollowAddedPerson = (sourceId: string, track: number): void =>
+  followAddedPerson(sourceId, track);
 
 /** Everybody who was added is followed from the clicks that they have now, and nobody else is. */
 export function syncAddedFollows(): void {

@@ -18,7 +18,11 @@ import { followAddedPerson } from './addedFollows.ts';
 import { setSpeakerEdits } from './roster.ts';
 
 /** A click on a face that the engine didn't find; answers its track. `who` is a person's id, or a new name. */
-export function addPersonAt(sourceId: string, click: AddedClick, who: string | { name: string }): number | null {
+export function addPersonAt(
+  sourceId: string,
+  click: AddedClick,
+  who: string | { name: string },
+): number | null {
   const speakers = sourceOf(sourceId)?.speakers;
   const newcomer = typeof who === 'string' ? undefined : newPerson(street().people, who.name);
   const personId = typeof who === 'string' && personExists(who) ? who : newcomer?.id;
@@ -29,7 +33,12 @@ export function addPersonAt(sourceId: string, click: AddedClick, who: string | {
   const person = { track, clicks: [...(known?.clicks ?? []), click] };
   const next: SpeakerEdits = known
     ? { ...speakers, added: added.with(added.indexOf(known), person) }
-    : { ...speakers, added: [...added, person], addedNext: track + 1, faces: { ...faces, [track]: personId } };
+    : {
+        ...speakers,
+        added: [...added, person],
+        addedNext: track + 1,
+        faces: { ...faces, [track]: personId },
+      };
   setSpeakerEdits(sourceId, next, known ? UNDO_LABEL.addedPersonClick : UNDO_LABEL.addedPersonAdd, newcomer);
   reseedWithStep();
   followAddedPerson(sourceId, track, known?.clicks.length);

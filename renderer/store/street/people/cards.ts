@@ -1,9 +1,14 @@
 // An interview's faces and people as the screens show them now.
 import type { FaceOffer } from '../../../lib/street/bridge/mintSpeakers.ts';
 import type { StreetSource } from '../../../lib/street/cut/records.ts';
-import { scanReach } from '../../../lib/street/framing/streetDoc.ts';
-import { interviewCards, masterPlaceholder, masterTracks, scanShown } from '../../../lib/street/master/MASTER.ts';
-import type { FaceCard, PersonCard } from '../../../lib/street/people/personCards.ts';
+import {
+  type InterviewFacts,
+  interviewCards,
+  scanShownOf,
+} from '../../../lib/street/master/interviewCards.ts';
+import { masterPlaceholder } from '../../../lib/street/master/masterChips.ts';
+import { masterTracks } from '../../../lib/street/master/masterTracks.ts';
+import { type FaceCard, faceCardOf, type PersonCard } from '../../../lib/street/people/personCards.ts';
 import { framingOf } from '../framing/derivedFramings.ts';
 import { engineTimelineOf } from '../framing/faceSources.ts';
 import { street, turnsOf } from '../streetState.ts';
@@ -12,7 +17,7 @@ import { followOf } from '../useFollow.ts';
 
 const NOBODY_PLACED: ReadonlySet<string> = new Set();
 
-function factsOf({ id, speakers, durationSec }: StreetSource) {
+function factsOf({ id, speakers, durationSec }: StreetSource): InterviewFacts {
   const { doc, draft } = framingOf(id) ?? {};
   return { scan: scanOf(id), timeline: engineTimelineOf(id), doc, draft, speakers, durationSec };
 }
@@ -21,29 +26,25 @@ export const cardsOf = (source: StreetSource): PersonCard[] =>
   interviewCards(factsOf(source), street().whoTalks, turnsOf(source), street().people, NOBODY_PLACED);
 
 export function masterFacesOf(source: StreetSource) {
-  const { scan, timeline, doc, draft, speakers, durationSec } = factsOf(source);
-  const shown = scanShown(scan, timeline, doc, draft, speakers.faces, street().whoTalks, scanReach(durationSec));
+  const facts = factsOf(source);
+  const { scan, doc, draft, speakers } = facts;
+  const shown = scanShownOf(facts, street().whoTalks);
   return masterTracks(scan, doc, draft, speakers.added, (track) => followOf(source.id, track), shown);
 }
-
-const faceCardsIn = (cards: readonly PersonCard[]): FaceCard[] => cards.filter((card) => card.kind === 'face');
-
-export const faceCardOf = (source: StreetSource, track: number): FaceCard | undefined =>
-  faceCardsIn(cardsOf(source)).find((card) => card.track === track);
 
 const unnamedColour = (card: FaceCard | undefined): number | undefined =>
   card?.personId === null ? card.colorIndex : undefined;
 
 export const placeholderColourOf = (source: StreetSource, track: number): number | undefined =>
-  unnamedColour(faceCardOf(source, track));
+  unnamedColour(faceCardOf(cardsOf(source), track));
 
 /** Track → the name and colour that its unnamed face is shown with. */
 export function faceOffersOf(source: StreetSource): Map<number, FaceOffer> {
   const [cards, faces] = [cardsOf(source), masterFacesOf(source)];
   const offers = new Map<number, FaceOffer>();
-  for (const { track } of [...faceCardsIn(cards), ...faces]) {
+  for (const { track } of [...cards.filter((card) => card.kind === 'face'), ...faces]) {
     const offer = masterPlaceholder(cards, faces, source.speakers.faces, street().people, track);
-    const color = unnamedColour(faceCardsIn(cards).find((card) => card.track === track));
+    const color = unnamedColour(faceCardOf(cards, track));
     if (offer) offers.set(track, { name: offer.name, color });
   }
   return offers;

@@ -4,7 +4,7 @@ import { manualTrackFor } from '../../../lib/street/framing/manualFraming.ts';
 import { renameFace } from '../../../lib/street/framing/scanMatches.ts';
 import { trackForPerson } from '../../../lib/street/framing/turnFraming.ts';
 import { newPerson } from '../../../lib/street/people/newPerson.ts';
-import type { SwitchTarget } from '../../../lib/street/people/personCards.ts';
+import { faceCardOf, type SwitchTarget } from '../../../lib/street/people/personCards.ts';
 import { turnAt } from '../../../lib/street/turns/speakerTurns.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { reseedWithStep } from '../framing/derivation.ts';
@@ -13,7 +13,7 @@ import { extraTracksOf, faceMatchesOf, manualOptions } from '../framing/faceSour
 import { punchCloser } from '../framing/punches.ts';
 import { oneStep } from '../recordStep.ts';
 import { personExists, sourceOf, street, turnsOf, underPlayhead } from '../streetState.ts';
-import { faceCardOf, faceOffersOf, placeholderColourOf } from './cards.ts';
+import { cardsOf, faceOffersOf, placeholderColourOf } from './cards.ts';
 import { pickPerson, setSpeakerEdits } from './roster.ts';
 import { startTurnHere } from './turns.ts';
 
@@ -57,9 +57,10 @@ export function pickFaceHere(sourceId: string, track: number): boolean {
   const source = sourceOf(sourceId);
   if (!source) return false;
   const bound = source.speakers.faces[track];
-  const known = personExists(bound) ? bound : faceCardOf(source, track)?.personId;
+  const known = personExists(bound) ? bound : faceCardOf(cardsOf(source), track)?.personId;
   return asOnePick(!known, () => {
-    const personId = known ?? claimFace(sourceId, track, { name: faceOffersOf(source).get(track)?.name ?? '' });
+    const personId =
+      known ?? claimFace(sourceId, track, { name: faceOffersOf(source).get(track)?.name ?? '' });
     if (!personId) return false;
     pickPerson(personId);
     const waitsForWords = street().whoTalks === 'auto' && source.words.length === 0;

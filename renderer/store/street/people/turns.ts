@@ -1,4 +1,4 @@
-import { bridgeUpdate, type BridgeUpdateOptions } from '../../../lib/street/bridge/bridgeUpdate.ts';
+import { type BridgeUpdateOptions, bridgeUpdate } from '../../../lib/street/bridge/bridgeUpdate.ts';
 import { TURN_EPS, turnAt } from '../../../lib/street/turns/speakerTurns.ts';
 import {
   endTurnAt,
@@ -70,7 +70,8 @@ export function endTurnHere(): boolean {
   return oneStep(UNDO_LABEL.turnEnd, () => {
     if (!setSpeakerEdits(source.id, endTurnAt(source.speakers, turns, sourceSec), UNDO_LABEL.turnEnd))
       return false;
-    if (framesByHand()) frameManualOver(source.id, [{ start: sourceSec, end: turnAt(turns, sourceSec)!.end }]);
+    if (framesByHand())
+      frameManualOver(source.id, [{ start: sourceSec, end: turnAt(turns, sourceSec)!.end }]);
     return true;
   });
 }
@@ -79,7 +80,11 @@ export function splitTurnHere(): boolean {
   const here = underPlayhead();
   if (!here) return false;
   const { source, sourceSec } = here;
-  return setSpeakerEdits(source.id, splitTurnAt(source.speakers, turnsOf(source), sourceSec), UNDO_LABEL.turnSplit);
+  return setSpeakerEdits(
+    source.id,
+    splitTurnAt(source.speakers, turnsOf(source), sourceSec),
+    UNDO_LABEL.turnSplit,
+  );
 }
 
 export function assignTurn(sourceId: string, turnId: string, personId: string | null): void {
@@ -92,7 +97,10 @@ export function assignTurn(sourceId: string, turnId: string, personId: string | 
     if (!setSpeakerEdits(sourceId, speakers, UNDO_LABEL.turnAssign) || !street().framingFollowsTurns) return;
     if (framesByHand()) frameManualOver(sourceId, [turn]);
     else
-      frameTurnsWhere(sourceId, ({ person, start, end }) => person === personId && start < turn.end && end > turn.start);
+      frameTurnsWhere(
+        sourceId,
+        ({ person, start, end }) => person === personId && start < turn.end && end > turn.start,
+      );
   });
 }
 

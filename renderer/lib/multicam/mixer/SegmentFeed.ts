@@ -9,6 +9,8 @@ const SLOT_TOLERANCE_SEC = 0.08;
 const TIMEUPDATE_MS = 100;
 /** The browser puts a paused element's decoder to sleep; this long before its file is due, a seek wakes it. */
 const WAKE_AHEAD_SEC = 2;
+/** An element takes about this long to get going, so the waiting one is started early. */
+const START_AHEAD_SEC = 0.06;
 const HAVE_METADATA = 1;
 const HAVE_ENOUGH_DATA = 4;
 const UNPLAYABLE = { code: 4, message: 'could not play' };
@@ -249,7 +251,10 @@ export class SegmentFeed extends EventTarget implements CameraElement {
     const { segments, slots } = this.#options;
     const next = nextSegmentAfter(segments, cameraSec);
     const slot = slots[this.#held.indexOf(next)];
-    if (this.#isAwake || next < 0 || !slot || segments[next]!.startSec - cameraSec > WAKE_AHEAD_SEC) return;
+    if (next < 0 || !slot) return;
+    const dueInSec = segments[next]!.startSec - cameraSec;
+    if (dueInSec <= START_AHEAD_SEC && slot.paused) playQuietly(slot);
+    if (this.#isAwake || dueInSec > WAKE_AHEAD_SEC) return;
     this.#isAwake = true;
     slot.currentTime = 0;
   }

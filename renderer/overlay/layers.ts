@@ -17,12 +17,12 @@ import {
   tiltedBox,
   wrapperStyle,
 } from '../../shared/looks/placement.ts';
-import { streetTitleLook, streetTitleStyle } from '../../shared/looks/streetOverlays.ts';
+import { REVEAL_SHADOW, streetTitleLook, streetTitleStyle } from '../../shared/looks/streetOverlays.ts';
 import type { Style } from '../../shared/looks/style.ts';
 import type { TextLook } from '../../shared/records/looks.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
 import { applyStyle, draw, element } from './nodes.ts';
-import { drawReveal, drawWatermark, REVEAL_SHADOW } from './pictures.ts';
+import { drawReveal, drawWatermark } from './pictures.ts';
 
 export interface Pictures {
   wmDataUrl?: string;

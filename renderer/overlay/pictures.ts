@@ -1,10 +1,7 @@
 import type { BoxSize } from '../../shared/looks/placement.ts';
-import { fitRevealBox, revealCap } from '../../shared/looks/streetOverlays.ts';
+import { fitRevealBox, REVEAL_PICTURE_STYLE, revealCap } from '../../shared/looks/streetOverlays.ts';
 import type { OverlayWatermark } from '../../shared/records/overlays.ts';
 import { applyStyle } from './nodes.ts';
-
-/** A shadow ends one and a half times its blur away. */
-export const REVEAL_SHADOW = { css: '0 24px 80px rgba(0,0,0,.45)', reach: 24 + 1.5 * 80 };
 
 /** The picture once it has loaded, or nothing when it can't be shown. */
 async function loadPicture(dataUrl: string): Promise<HTMLImageElement | undefined> {
@@ -42,13 +39,7 @@ export async function drawReveal(
   const cap = revealCap(scale);
   const size = fitRevealBox(picture.naturalWidth, picture.naturalHeight, cap.w * playW, cap.h * playH);
   if (!size) return undefined;
-  applyStyle(picture, {
-    display: 'block',
-    width: size.w,
-    height: size.h,
-    borderRadius: 18,
-    boxShadow: REVEAL_SHADOW.css,
-  });
+  applyStyle(picture, { ...REVEAL_PICTURE_STYLE, width: size.w, height: size.h });
   box.append(picture);
   return size;
 }

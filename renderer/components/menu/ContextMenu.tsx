@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type MenuRequest, receiveMenus } from '../../lib/menu/openContextMenu.ts';
 import styles from './ContextMenu.module.css';
-import { closeOnPressOutside, showAt } from './floatingBox.ts';
+import { closeWhenLeft, showAt } from './floatingBox.ts';
 import { Menu } from './Menu.tsx';
 
 /** The page's one context menu; `openContextMenu` raises it. */
@@ -33,17 +33,7 @@ export function ContextMenu() {
 
   useEffect(() => {
     if (!request) return;
-    const closeNow = () => latestClose.current();
-    const stopPresses = closeOnPressOutside(box.current, closeNow);
-    window.addEventListener('scroll', closeNow, true);
-    window.addEventListener('blur', closeNow);
-    window.addEventListener('resize', closeNow);
-    return () => {
-      stopPresses();
-      window.removeEventListener('scroll', closeNow, true);
-      window.removeEventListener('blur', closeNow);
-      window.removeEventListener('resize', closeNow);
-    };
+    return closeWhenLeft(box.current, () => latestClose.current());
   }, [request]);
 
   if (!request) return null;

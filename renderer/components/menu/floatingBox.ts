@@ -22,3 +22,21 @@ export function closeOnPressOutside(box: HTMLElement | null, close: () => void):
   window.addEventListener('pointerdown', onPress, true);
   return () => window.removeEventListener('pointerdown', onPress, true);
 }
+
+/** Also closes it when the window loses the focus, or what lies under the box moves. */
+export function closeWhenLeft(box: HTMLElement | null, close: () => void): () => void {
+  const stopPresses = closeOnPressOutside(box, close);
+  const onScroll = ({ target }: Event) => {
+    // A long name scrolls inside a field of the box itself.
+    if (!(target instanceof Node && box?.contains(target))) close();
+  };
+  window.addEventListener('scroll', onScroll, true);
+  window.addEventListener('blur', close);
+  window.addEventListener('resize', close);
+  return () => {
+    stopPresses();
+    window.removeEventListener('scroll', onScroll, true);
+    window.removeEventListener('blur', close);
+    window.removeEventListener('resize', close);
+  };
+}

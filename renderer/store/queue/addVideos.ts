@@ -5,13 +5,13 @@ import { useBulk } from '../folder/useBulk.ts';
 import { dismissToast, showToast } from '../shell/toast.ts';
 
 /** 0 for a video that can't be read; it is listed all the same. */
-const lengthOf = (path: string, options?: { interactive: true }): Promise<number> =>
+export const lengthOf = (path: string, options?: { interactive: true }): Promise<number> =>
   lumvex()
     .probeDuration(path, options)
     .catch(() => 0);
 
 /** Each probe is a process: a few at once are fast, hundreds would stall the machine. */
-const PROBES_AT_ONCE = 4;
+export const PROBES_AT_ONCE = 4;
 
 /** Adds videos to the Edit queue in their order, each as soon as its length is known. Answers the lengths. */
 export async function addToQueue(paths: readonly string[]): Promise<number[]> {

@@ -19,9 +19,9 @@ export function masterSourceFor(
 export const captureDue = (lastMs: number | null, nowMs: number): boolean =>
   lastMs === null || nowMs - lastMs >= MASTER_CAPTURE_MS;
 
-export function captureSize(w: number, h: number): { w: number; h: number } {
+export function captureSize(w: number, h: number, longestPx = MASTER_PX): { w: number; h: number } {
   if (!(w > 0 && h > 0)) return { w: 0, h: 0 };
-  const scale = Math.min(1, MASTER_PX / Math.max(w, h));
+  const scale = Math.min(1, longestPx / Math.max(w, h));
   return { w: Math.max(1, Math.round(w * scale)), h: Math.max(1, Math.round(h * scale)) };
 }
 

@@ -1,0 +1,37 @@
+export interface PersonPickerRequest {
+  x: number;
+  y: number;
+  title: string;
+  /** Who it is now. */
+  current: string | null;
+  exclude?: readonly string[];
+  allowNobody?: boolean;
+  /** True by default. */
+  allowNew?: boolean;
+  /** Null for nobody. */
+  onPick(personId: string | null): void;
+  /** Takes a typed name; without it a person of that name is made and picked. */
+  onNew?(name: string): void;
+}
+
+export type OpenedPicker = PersonPickerRequest & { returnFocus: Element | null };
+
+type Receiver = (request: OpenedPicker) => void;
+let receiver: Receiver | null = null;
+
+/** The mounted picker takes the requests; unmounting, it removes only its own registration. */
+export function receivePersonPickers(receive: Receiver): () => void {
+  receiver = receive;
+  return () => {
+    if (receiver === receive) receiver = null;
+  };
+}
+
+/** False when no picker is mounted to show it. */
+export function openPersonPicker(request: PersonPickerRequest): boolean {
+  if (!receiver) return false;
+  const returnFocus = document.activeElement;
+  // Later: the event or menu that opens it would take the focus back, or count as a press outside.
+  setTimeout(() => receiver?.({ ...request, returnFocus }));
+  return true;
+}

@@ -11,7 +11,11 @@ const TITLE_MAX_EM = 11.5;
 
 /** A shadow ends one and a half times its blur away. */
 export const REVEAL_SHADOW = { css: '0 24px 80px rgba(0,0,0,.45)', reach: 24 + 1.5 * 80 };
-export const REVEAL_PICTURE_STYLE = { display: 'block', borderRadius: 18, boxShadow: REVEAL_SHADOW.css } as const;
+export const REVEAL_PICTURE_STYLE = {
+  display: 'block',
+  borderRadius: 18,
+  boxShadow: REVEAL_SHADOW.css,
+} as const;
 
 export const streetTitleLook = ({ streetTitle, title, caption }: OverlayOutput): TextLook =>
   streetTitle?.style ?? title?.style ?? caption.style;

@@ -5,7 +5,7 @@ import { startFramingLoop } from '../../lib/player/framingLoop.ts';
 import styles from './FramedPanes.module.css';
 
 interface FramedPanesProps {
-  src: string;
+  src: string | undefined;
   /** In source seconds; null shows the middle of the picture. */
   timeline: ReframeTimeline | null;
   /** The store may say so before the element moves. */

@@ -20,14 +20,17 @@ const VideoTitle = memo(function VideoTitle({ text }: { text: string }) {
   const look = useEditor((state) => state.title);
   const [unit, setUnit] = useState<BoxSize | null>(null);
   const drawn = unit && ((scale: number) => scaledBox(unit, scale));
-  const shown = drawn ? fitTitle(titlePos, titleScale, drawn(titleScale)) : { pos: titlePos, scale: titleScale };
+  const shown = drawn
+    ? fitTitle(titlePos, titleScale, drawn(titleScale))
+    : { pos: titlePos, scale: titleScale };
   const box = useRef<HTMLDivElement>(null);
   const drawnScale = useRef(shown.scale);
   drawnScale.current = shown.scale;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text or scale is measured afresh.
   useLayoutEffect(
-    () => watchTitleBox(box.current!, () => ({ titleScale: drawnScale.current, tiltDeg: look.tiltDeg }), setUnit),
+    () =>
+      watchTitleBox(box.current!, () => ({ titleScale: drawnScale.current, tiltDeg: look.tiltDeg }), setUnit),
     [look, text, titleScale],
   );
 
@@ -86,8 +89,15 @@ function QuestionPicture({ url, playhead }: { url: string; playhead: number }) {
         src={url}
         alt=""
         draggable={false}
-        style={{ ...REVEAL_PICTURE_STYLE, width: size.w * RENDER_W, height: size.h * RENDER_H, objectFit: 'contain' }}
-        onLoad={({ currentTarget }) => setNatural({ w: currentTarget.naturalWidth, h: currentTarget.naturalHeight })}
+        style={{
+          ...REVEAL_PICTURE_STYLE,
+          width: size.w * RENDER_W,
+          height: size.h * RENDER_H,
+          objectFit: 'contain',
+        }}
+        onLoad={({ currentTarget }) =>
+          setNatural({ w: currentTarget.naturalWidth, h: currentTarget.naturalHeight })
+        }
       />
     </StreetOverlay>
   );

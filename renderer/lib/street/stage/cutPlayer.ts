@@ -1,12 +1,18 @@
 import { CAPTION_LEAD_SEC } from '../../../../shared/caption/captionStates.ts';
 import { clamp } from '../../../../shared/general/clamp.ts';
+import type { StageMedia } from '../../media/stageMedia.ts';
 import { PIECE_SLACK } from '../../pieces/following.ts';
 import { type PlacedSpan, SEAM_SEC, spanAt } from '../../pieces/masterTime.ts';
 import { CUT_LOOKAHEAD_SEC } from '../../player/cutGuard.ts';
-import { clearFrame, liveFrameTime, publishFrame, seekPending, shouldPublish } from '../../player/frameClock.ts';
+import {
+  clearFrame,
+  liveFrameTime,
+  publishFrame,
+  seekPending,
+  shouldPublish,
+} from '../../player/frameClock.ts';
 import { createFrameLoop, type FrameScheduler } from '../../player/frameLoop.ts';
 import { kickOnMediaEvents } from '../../player/mediaEvents.ts';
-import type { StageMedia } from '../../media/stageMedia.ts';
 import { advanceFrom, pieceAt } from '../advanceFrom.ts';
 
 export type PlayedPiece = PlacedSpan & { sourceId: string };
@@ -38,7 +44,11 @@ const goesOn = (piece: PlayedPiece, next: PlayedPiece | undefined): boolean =>
   next?.sourceId === piece.sourceId && Math.abs(next.start - piece.end) <= SEAM_SEC;
 
 /** Plays a cut of several files on one element, and is the frame clock's only writer. */
-export function startCutPlayer(video: HTMLVideoElement, host: CutPlayerHost, scheduler?: FrameScheduler): CutPlayer {
+export function startCutPlayer(
+  video: HTMLVideoElement,
+  host: CutPlayerHost,
+  scheduler?: FrameScheduler,
+): CutPlayer {
   let url: string | null = null;
   let isArriving = false;
   let seen: ReturnType<CutPlayerHost['read']> | null = null;
@@ -142,7 +152,12 @@ export function startCutPlayer(video: HTMLVideoElement, host: CutPlayerHost, sch
     }
     const piece = pieceAt(now.pieces, host.read().playhead);
     const media = piece && host.mediaOf(piece.sourceId);
-    if (wasMoved || now.pieces !== before?.pieces || now.playing !== before.playing || (media?.url ?? null) !== url)
+    if (
+      wasMoved ||
+      now.pieces !== before?.pieces ||
+      now.playing !== before.playing ||
+      (media?.url ?? null) !== url
+    )
       place(false);
     if (now.playing && (!media || media.problem !== null)) host.stopPlaying();
     loop.kick();

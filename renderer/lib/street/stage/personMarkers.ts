@@ -64,7 +64,9 @@ export function spreadMarkers(markers: readonly PersonMarker[]): PersonMarker[] 
   for (const marker of markers) {
     const step = marker.y > 0.6 ? -MARKER_ROOM : MARKER_ROOM;
     let { y } = marker;
-    while (placed.some((other) => Math.abs(other.x - marker.x) < 0.3 && Math.abs(other.y - y) < MARKER_ROOM * 0.99))
+    while (
+      placed.some((other) => Math.abs(other.x - marker.x) < 0.3 && Math.abs(other.y - y) < MARKER_ROOM * 0.99)
+    )
       y += step;
     placed.push({ ...marker, y: clamp(y, 0, 1) });
   }

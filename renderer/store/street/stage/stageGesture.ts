@@ -1,5 +1,11 @@
 import { RENDER_H, RENDER_W } from '../../../../shared/looks/lookKeys.ts';
-import { type BoxSize, clampBoxPos, clampPos, clampScale, titleScaleCap } from '../../../../shared/looks/placement.ts';
+import {
+  type BoxSize,
+  clampBoxPos,
+  clampPos,
+  clampScale,
+  titleScaleCap,
+} from '../../../../shared/looks/placement.ts';
 import type { Position } from '../../../../shared/records/looks.ts';
 import { armGesture, endGesture, stepOnce } from '../../../lib/stage/gestureGuard.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';

@@ -1,0 +1,36 @@
+// What a click on a person does, wherever they are shown.
+import { startTurnOrSay } from '../../../lib/keys/streetKeys.ts';
+import { faceCardOf, type PersonCard, type SwitchTarget } from '../../../lib/street/people/personCards.ts';
+import { showToast } from '../../../store/shell/toast.ts';
+import { useStreet } from '../../../store/street/useStreet.ts';
+import { openPersonPicker } from './openPersonPicker.ts';
+
+const street = useStreet.getState;
+
+/** Says so when nothing started, or when the framing can't follow. */
+export const startTurnAloud = (start: () => boolean): void =>
+  void startTurnOrSay(start, showToast, () => street().faceMissingHere());
+
+export const giveTurn = (target: SwitchTarget): void =>
+  startTurnAloud(() => street().switchTo(target) !== 'none');
+
+export function askWhoThisIs(
+  { clientX, clientY }: { clientX: number; clientY: number },
+  sourceId: string,
+  track: number,
+  cards: readonly PersonCard[],
+): void {
+  openPersonPicker({
+    x: clientX,
+    y: clientY,
+    title: 'Who is this?',
+    current: faceCardOf(cards, track)?.personId ?? null,
+    allowNobody: true,
+    onPick: (personId) => street().bindFace(sourceId, track, personId),
+    onNew: (name) => nameFaceAnew(sourceId, track, name),
+  });
+}
+
+/** One undo step: a new person of that name, who is this face. */
+export const nameFaceAnew = (sourceId: string, track: number, name: string): void =>
+  void street().claimFace(sourceId, track, { name });

@@ -1,0 +1,16 @@
+import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
+import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
+import { assembledWords } from '../../lib/street/cut/cutWords.ts';
+import { useCaptionPhrases } from '../captions/useCaptionPhrases.ts';
+import { useAssembledEnvelope } from '../captions/useOnsetEnvelope.ts';
+import { useStreet } from './useStreet.ts';
+import { useStreetPieces } from './useStreetPieces.ts';
+
+/** Shared by the stage and the timeline's lanes. */
+const wordsOf = memoizeLast(assembledWords);
+
+/** The captions of the cut, in its own seconds. */
+export function useStreetCaptions(): readonly CaptionPhrase[] {
+  const words = useStreet(({ timeline, sources }) => wordsOf(timeline, sources));
+  return useCaptionPhrases(words, useAssembledEnvelope(useStreetPieces()));
+}

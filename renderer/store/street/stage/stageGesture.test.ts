@@ -1,0 +1,34 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { useStreetInterview } from '../useStreetInterview.ts';
+import { beginStageGesture } from './stageGesture.ts';
+
+const setup = useStreetInterview.getState;
+const drawn = (scale: number) => ({ w: 0.5 * scale, h: 0.1 * scale });
+const steps = () => setup().stageHistory.past.map(({ label }) => label);
+
+beforeEach(() => setup().reset());
+
+describe('placing the title and the picture', () => {
+  it('keeps the whole box inside the frame, and leaves no step for a drag that comes back', () => {
+    const { imagePos } = setup().options;
+    const gesture = beginStageGesture('image', drawn);
+    gesture.move({ cx: 1, cy: 0 });
+    expect(setup().options.imagePos).toEqual({ cx: 0.75, cy: 0.05 });
+    gesture.move(imagePos);
+    gesture.end();
+    expect(steps()).toEqual([]);
+  });
+
+  it.each([
+    ['title', 900, { titleScale: 2, titlePos: { cx: 0.5, cy: 0.1 } }, ['title size on the video']],
+    ['image', 900, { imageScale: 3 }, ['picture size on the video']],
+    ['image', 1, { imageScale: 0.2 }, ['picture size on the video']],
+    ['image', 100.01, { imageScale: 1 }, []],
+  ] as const)('resizes the %s to %d %% within its limits, in one step', (el, percent, options, labels) => {
+    const gesture = beginStageGesture(el, drawn);
+    gesture.scale(percent);
+    gesture.end();
+    expect(setup().options).toMatchObject(options);
+    expect(steps()).toEqual(labels);
+  });
+});

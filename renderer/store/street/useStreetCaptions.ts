@@ -3,6 +3,7 @@ import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import { assembledWords } from '../../lib/street/cut/cutWords.ts';
 import { useCaptionPhrases } from '../captions/useCaptionPhrases.ts';
 import { useAssembledEnvelope } from '../captions/useOnsetEnvelope.ts';
+import { piecesOf } from './streetState.ts';
 import { useStreet } from './useStreet.ts';
 import { useStreetPieces } from './useStreetPieces.ts';
 
@@ -11,6 +12,6 @@ const wordsOf = memoizeLast(assembledWords);
 
 /** The captions of the cut, in its own seconds. */
 export function useStreetCaptions(): readonly CaptionPhrase[] {
-  const words = useStreet(({ timeline, sources }) => wordsOf(timeline, sources));
+  const words = useStreet((state) => wordsOf(piecesOf(state), state.sources));
   return useCaptionPhrases(words, useAssembledEnvelope(useStreetPieces()));
 }

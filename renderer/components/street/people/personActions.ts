@@ -1,7 +1,9 @@
 // What a click on a person does, wherever they are shown.
 import { startTurnOrSay } from '../../../lib/keys/streetKeys.ts';
 import { faceCardOf, type PersonCard, type SwitchTarget } from '../../../lib/street/people/personCards.ts';
+import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { showToast } from '../../../store/shell/toast.ts';
+import { oneStep } from '../../../store/street/recordStep.ts';
 import { useStreet } from '../../../store/street/useStreet.ts';
 import { openPersonPicker } from './openPersonPicker.ts';
 
@@ -32,5 +34,9 @@ export function askWhoThisIs(
 }
 
 /** One undo step: a new person of that name, who is this face. */
-export const nameFaceAnew = (sourceId: string, track: number, name: string): void =>
-  void street().claimFace(sourceId, track, { name });
+export function nameFaceAnew(sourceId: string, track: number, name: string): void {
+  const { claimFace, bindFace, addPerson } = street();
+  // Only a face that is nobody's can be claimed.
+  if (claimFace(sourceId, track, { name }) === null)
+    oneStep(UNDO_LABEL.faceBind, () => bindFace(sourceId, track, addPerson(name)));
+}

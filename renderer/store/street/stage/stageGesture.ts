@@ -23,12 +23,20 @@ export interface StageGesture {
 
 const ELEMENTS = {
   title: {
-    ...{ pos: 'titlePos', scale: 'titleScale', setPos: 'setTitlePos', setScale: 'setTitleScale' },
-    ...{ moved: UNDO_LABEL.streetTitle, resized: UNDO_LABEL.streetTitleSize },
+    pos: 'titlePos',
+    scale: 'titleScale',
+    setPos: 'setTitlePos',
+    setScale: 'setTitleScale',
+    moved: UNDO_LABEL.streetTitle,
+    resized: UNDO_LABEL.streetTitleSize,
   },
   image: {
-    ...{ pos: 'imagePos', scale: 'imageScale', setPos: 'setImagePos', setScale: 'setImageScale' },
-    ...{ moved: UNDO_LABEL.streetPicture, resized: UNDO_LABEL.streetPictureSize },
+    pos: 'imagePos',
+    scale: 'imageScale',
+    setPos: 'setImagePos',
+    setScale: 'setImageScale',
+    moved: UNDO_LABEL.streetPicture,
+    resized: UNDO_LABEL.streetPictureSize,
   },
 } as const;
 

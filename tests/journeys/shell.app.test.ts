@@ -315,6 +315,8 @@ test('no screen shuts anybody out, in the dark or in the light', async () => {
   await dropFolder();
   await click(page, 'Moody');
   await (await page.waitForSelector(named('Select a.mp4')))!.click({ button: 'right' });
+  // The main button changes its colours when the price comes.
+  await page.waitForSelector('header [data-kind=go]');
   await check('a folder with its menu');
   await keys('Escape', '?');
   await check('the sheet');

@@ -30,19 +30,21 @@ export function frameTurnsWhere(sourceId: string, isChosen: TurnFilter): void {
     writeFraming(source, turnsFramed(source, entry.doc, entry.draft, isChosen), UNDO_LABEL.turnFraming);
 }
 
-/** Frames stretches again from the turns that were marked by hand. */
+/**
+ * Frames stretches again from the turns that were marked by hand. A framing that is simply derived again goes back with
+ * the turn edit before it, and needs a step only when it is asked for `alone`.
+ */
 export function frameManualOver(
   sourceId: string,
   stretches: readonly Span[],
-  label: string = UNDO_LABEL.turnFraming,
-  { replaceManual = false } = {},
+  { label = UNDO_LABEL.turnFraming as string, replaceManual = false, alone = false } = {},
 ): void {
   const [source, entry] = [sourceOf(sourceId), framingOf(sourceId)];
   if (!source || !entry) return;
   const { draft } = entry;
   const derivesAgain = !entry.handEdited && street().framingFollowsTurns && engineTimelineOf(sourceId);
   if (derivesAgain) {
-    writeFraming(source, manualFramingOf(source, draft));
+    writeFraming(source, manualFramingOf(source, draft), alone ? label : undefined);
     return;
   }
   const [turns, options] = [turnsFor(source, 'manual'), manualOptions(source, draft)];
@@ -65,15 +67,16 @@ export function stretchesOn({ segments }: LayoutDoc, track: number): Span[] {
   return stretches;
 }
 
-export function frameTurnFrom(sourceId: string, turn: SpeakerTurn): void {
-  if (street().whoTalks === 'manual') frameManualOver(sourceId, [turn]);
+export function frameTurnFrom(sourceId: string, turn: SpeakerTurn, { alone = true } = {}): void {
+  if (street().whoTalks === 'manual') frameManualOver(sourceId, [turn], { alone });
   else frameTurnsWhere(sourceId, ({ id }) => id === turn.id);
 }
 
 export const frameAllTurns = (): void =>
   oneStep(UNDO_LABEL.turnFraming, () => {
     for (const { id, durationSec } of street().sources)
-      if (street().whoTalks === 'manual') frameManualOver(id, [{ start: 0, end: durationSec }]);
+      if (street().whoTalks === 'manual')
+        frameManualOver(id, [{ start: 0, end: durationSec }], { alone: true });
       else frameTurnsWhere(id, () => true);
   });
 

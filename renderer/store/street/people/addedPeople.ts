@@ -58,7 +58,7 @@ export function removeAddedPerson(sourceId: string, track: number): void {
     const entry = framingOf(sourceId);
     if (!entry) return;
     if (street().whoTalks === 'manual')
-      frameManualOver(sourceId, stretchesOn(entry.doc, track), label, { replaceManual: true });
+      frameManualOver(sourceId, stretchesOn(entry.doc, track), { label, replaceManual: true });
     else editLayout(streetLayoutKey(sourceId), label, (doc) => restoreDraftWhere(doc, entry.draft, track));
   });
 }

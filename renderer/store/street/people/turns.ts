@@ -57,7 +57,7 @@ export function startTurnHere(personId?: string | null): boolean {
   return oneStep(UNDO_LABEL.turnStart, () => {
     if (!setSpeakerEdits(source.id, speakers, UNDO_LABEL.turnStart)) return false;
     const turn = turnAt(turnsOf({ ...source, speakers }), sourceSec);
-    if (turn && street().framingFollowsTurns) frameTurnFrom(source.id, turn);
+    if (turn && street().framingFollowsTurns) frameTurnFrom(source.id, turn, { alone: false });
     return true;
   });
 }

@@ -40,8 +40,8 @@ function projectOf(mode: Mode) {
     mode: 'manual',
     keyframes: [{ t: 0, x: 0, y: 0 }],
   });
-  // An export of Edit that starts before the speakers are found shows the middle, as the stage does then.
-  const plain = withValue(fileOf(mode, video), 'look.speakerTracking', mode !== 'edit');
+  // In Edit and Folder, an export that starts before the speakers are found is framed in another way than one after.
+  const plain = withValue(fileOf(mode, video), 'look.speakerTracking', mode === 'clips');
   const file = withValue(plain, 'clips.project.layouts', { h1: byHand });
   return withValue(file, 'clips.project.highlights.0.status', 'approved');
 }

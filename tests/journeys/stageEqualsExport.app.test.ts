@@ -96,6 +96,12 @@ async function open(path: string): Promise<void> {
     state.setPosition('wm', { cx: 0.95, cy: 0.5 });
   });
   await setTranscript(stores, WORDS);
+  // The engine's framing, asked for at the drop, would else arrive later and replace one that a test has set.
+  await page.waitForFunction(
+    ({ reframes }) => Object.values(reframes.getState().byClip).every(({ status }) => status !== 'loading'),
+    {},
+    stores,
+  );
   // The frame's round corners and the safe-area frame belong to the editor, not to the video.
   await page.addStyleTag({
     content: '[data-stage] { border-radius: 0 !important } [class*=safeArea] { display: none }',

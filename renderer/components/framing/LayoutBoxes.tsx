@@ -19,6 +19,7 @@ import { useAddingPerson } from './useAddingPerson.ts';
 /** The player's own controls lie below this. */
 const CONTROLS_PX = 56;
 const ACTIONS_PX = 40;
+const ACTIONS_GAP_PX = 12;
 
 /** The framing of a wide video as boxes over it, to move, zoom, split and reset. */
 export function LayoutBoxes(props: LayoutBoxesProps) {
@@ -34,6 +35,7 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
     return <div ref={sizeRef} className={styles.layer} />;
   const { doc } = entry;
   const picture = contentRect(width, height, doc.sourceWidth, doc.sourceHeight);
+  const hasRoomBelow = picture.top >= CONTROLS_PX + ACTIONS_PX;
 
   const remove = (slot: number) =>
     changeFromHere(props, props.undoLabels?.remove ?? UNDO_LABEL.framingSpeakerRemove, (now, t, ...size) =>
@@ -74,7 +76,10 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
         )}
       </div>
       {/* Under the picture where there is room, so that the buttons don't cover the faces. */}
-      <div className={styles.actions} style={{ bottom: Math.max(CONTROLS_PX, picture.top - ACTIONS_PX) }}>
+      <div
+        className={styles.actions}
+        style={hasRoomBelow ? { top: height - picture.top + ACTIONS_GAP_PX } : { bottom: CONTROLS_PX }}
+      >
         <FramingActions {...props} {...{ layoutKey, entry, segmentIndex }}>
           {onAddPersonAt && (
             <Button

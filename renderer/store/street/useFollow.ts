@@ -1,10 +1,11 @@
 import { create } from 'zustand';
 import { lumvex } from '../../../bridge/client.ts';
 import { without } from '../../../shared/general/without.ts';
-import type { FaceTrack, TimePair } from '../../../shared/records/people.ts';
+import type { FaceTrack } from '../../../shared/records/people.ts';
 import type { AddedPerson } from '../../../shared/records/streetProject.ts';
 import { streetLayoutKey } from '../../lib/framing/layoutKeys.ts';
 import { inSpans, upgradeAddedRegions } from '../../lib/street/framing/addedPeople.ts';
+import { joinedPairs } from '../../lib/street/framing/joinedPairs.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { outdateDerivedFramings } from './framing/derivedFramings.ts';
 import { orNull, runTokens } from './hostRuns.ts';
@@ -41,13 +42,9 @@ const newToken = runTokens('f');
 /** Where both have followed the face, the newer one holds. */
 export function mergeFollowed(earlier: Path | null | undefined, next: Path): Path {
   const kept = earlier?.samples.filter(({ t }) => !inSpans(next, t)) ?? [];
-  const spans: TimePair[] = [];
-  for (const [start, end] of [...(earlier?.spans ?? []), ...next.spans].sort(([a], [b]) => a - b)) {
-    if (end - start <= 1e-9) continue;
-    const last = spans.at(-1);
-    if (last && start <= last[1]) last[1] = Math.max(last[1], end);
-    else spans.push([start, end]);
-  }
+  const spans = joinedPairs(
+    [...(earlier?.spans ?? []), ...next.spans].filter(([start, end]) => end - start > 1e-9),
+  );
   return { samples: [...kept, ...next.samples].sort((a, b) => a.t - b.t), spans };
 }
 

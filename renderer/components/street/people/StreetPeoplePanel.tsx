@@ -8,7 +8,6 @@ import { useFollows, useStreetPeople } from '../../../store/street/useStreetPeop
 import { useStreetTurns } from '../../../store/street/useStreetPieces.ts';
 import { Button } from '../../controls/Button.tsx';
 import { Group } from '../../controls/Group.tsx';
-import { Row } from '../../controls/Row.tsx';
 import { Segmented } from '../../controls/Segmented.tsx';
 import { below } from './openCardMenu.ts';
 import { PersonCardRow } from './PersonCardRow.tsx';
@@ -42,14 +41,16 @@ export function StreetPeoplePanel() {
   return (
     <Group label="People">
       {hasSources && (
-        <Row label="Who's talking">
+        <div className={styles.mode}>
+          <span>Who's talking</span>
           <Segmented
+            fill
             label="Who's talking"
             segments={WHO_TALKS_OPTIONS}
             value={whoTalks}
             onPick={street().setWhoTalks}
           />
-        </Row>
+        </div>
       )}
       {sourceId !== null && cards.length > 0 && (
         // A name that is being typed must not land on the same track of the next interview.

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { without } from '../../../../shared/general/without.ts';
 import { type OpenedMedia, openStageMedia, type StageMedia } from '../../../lib/media/stageMedia.ts';
+import { streetPlayback } from '../../../store/street/streetPlayback.ts';
 import { useStreet } from '../../../store/street/useStreet.ts';
 
 /** What the stage plays of each interview. Each is opened by itself, so a missing file blanks only its own. */
@@ -30,7 +31,12 @@ export function useInterviewMedia(shownId: string | null) {
     },
     [opened],
   );
-  useEffect(() => opened.get(shownId ?? '')?.retry(), [shownId, opened]);
+  // A file that was missing is looked for again when the playhead comes to it, and when play is pressed on it.
+  useEffect(() => {
+    const retry = () => opened.get(shownId ?? '')?.retry();
+    retry();
+    return streetPlayback.subscribePlaying(retry);
+  }, [shownId, opened]);
 
   const cantPlay = useCallback(() => opened.get(shownId ?? '')?.cantPlay(), [shownId, opened]);
   return { media, cantPlay };

@@ -3,6 +3,7 @@ import { clamp } from '../../../../shared/general/clamp.ts';
 import type { TimePair } from '../../../../shared/records/people.ts';
 import type { AddedPerson } from '../../../../shared/records/streetProject.ts';
 import { SEEN_NEAR_CLICK_SEC } from '../framing/addedPeople.ts';
+import { joinedPairs } from '../framing/joinedPairs.ts';
 import { nearestBy, peopleIn } from '../framing/streetDoc.ts';
 import type { Follows } from './masterFaces.ts';
 import { decidingScan, drawsScan, type MaybeDoc, type MaybeScan, type ScanShown } from './scanShown.ts';
@@ -30,16 +31,6 @@ const addedTrack = ({ track, clicks }: AddedPerson, follows: Follows): MasterTra
     ...clicks.map(({ t }): TimePair => [Math.max(0, t - SEEN_NEAR_CLICK_SEC), t + SEEN_NEAR_CLICK_SEC]),
   ],
 });
-
-function merged(spans: readonly TimePair[]): TimePair[] {
-  const joined: TimePair[] = [];
-  for (const [start, end] of spans.toSorted(([a], [b]) => a - b)) {
-    const last = joined.at(-1);
-    if (last && start <= last[1]) last[1] = Math.max(last[1], end);
-    else joined.push([start, end]);
-  }
-  return joined;
-}
 
 /** Each person once, with the spans of whichever source mentions them first. */
 export function masterTracks(
@@ -71,7 +62,7 @@ export function masterTracks(
       ];
   const tracks = new Map<number, MasterTrack>();
   for (const { track, spans } of mentions)
-    if (spans.length > 0 && !tracks.has(track)) tracks.set(track, { track, spans: merged(spans) });
+    if (spans.length > 0 && !tracks.has(track)) tracks.set(track, { track, spans: joinedPairs(spans) });
   return [...tracks.values()];
 }
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { receiverSlot } from '../../lib/menu/receiverSlot.ts';
 
 /** A small row of buttons at a point of the window. */
 export interface InlineRowRequest {
@@ -7,19 +8,4 @@ export interface InlineRowRequest {
   render(close: () => void): ReactNode;
 }
 
-type Receiver = (request: InlineRowRequest) => void;
-let receiver: Receiver | null = null;
-
-/** The mounted row takes the requests; unmounting, it removes only its own registration. */
-export function receiveInlineRows(receive: Receiver): () => void {
-  receiver = receive;
-  return () => {
-    if (receiver === receive) receiver = null;
-  };
-}
-
-/** False when no row is mounted to show it. */
-export function openInlineRow(request: InlineRowRequest): boolean {
-  receiver?.(request);
-  return receiver !== null;
-}
+export const { receive: receiveInlineRows, send: openInlineRow } = receiverSlot<InlineRowRequest>();

@@ -1,4 +1,5 @@
 import type { ContextMenuItem } from './menuItem.ts';
+import { receiverSlot } from './receiverSlot.ts';
 
 export interface MenuRequest {
   x: number;
@@ -9,19 +10,11 @@ export interface MenuRequest {
   returnFocus: HTMLElement | null;
 }
 
-type Receiver = (request: MenuRequest) => void;
 type MenuEvent = Pick<MouseEvent, 'clientX' | 'clientY' | 'buttons' | 'ctrlKey'>;
 
 const PRIMARY_OR_MIDDLE = 1 | 4;
-let receiver: Receiver | null = null;
-
-/** Registers the mounted context menu. Unregistering does nothing if another has replaced it. */
-export function receiveMenus(receive: Receiver): () => void {
-  receiver = receive;
-  return () => {
-    if (receiver === receive) receiver = null;
-  };
-}
+const menu = receiverSlot<MenuRequest>();
+export const receiveMenus = menu.receive;
 
 /** A Control-click on a Mac reports the primary button, and asks for the menu all the same. */
 export const isDragInFlight = ({ buttons, ctrlKey }: Pick<MouseEvent, 'buttons' | 'ctrlKey'>): boolean =>
@@ -33,9 +26,9 @@ export function openContextMenu(
   items: readonly ContextMenuItem[],
   onPick: (id: string) => void,
 ): boolean {
-  if (!receiver || items.length === 0 || isDragInFlight(event)) return false;
+  if (!menu.isMounted() || items.length === 0 || isDragInFlight(event)) return false;
   const focused = document.activeElement;
-  receiver({
+  menu.send({
     x: event.clientX,
     y: event.clientY,
     items,

@@ -1,3 +1,5 @@
+import { receiverSlot } from '../../../lib/menu/receiverSlot.ts';
+
 export interface PersonPickerRequest {
   x: number;
   y: number;
@@ -16,22 +18,14 @@ export interface PersonPickerRequest {
 
 export type OpenedPicker = PersonPickerRequest & { returnFocus: Element | null };
 
-type Receiver = (request: OpenedPicker) => void;
-let receiver: Receiver | null = null;
-
-/** The mounted picker takes the requests; unmounting, it removes only its own registration. */
-export function receivePersonPickers(receive: Receiver): () => void {
-  receiver = receive;
-  return () => {
-    if (receiver === receive) receiver = null;
-  };
-}
+const picker = receiverSlot<OpenedPicker>();
+export const receivePersonPickers = picker.receive;
 
 /** False when no picker is mounted to show it. */
 export function openPersonPicker(request: PersonPickerRequest): boolean {
-  if (!receiver) return false;
+  if (!picker.isMounted()) return false;
   const returnFocus = document.activeElement;
   // Later: the event or menu that opens it would take the focus back, or count as a press outside.
-  setTimeout(() => receiver?.({ ...request, returnFocus }));
+  setTimeout(() => picker.send({ ...request, returnFocus }));
   return true;
 }

@@ -4,6 +4,7 @@ import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import { isUncPath } from '../../shared/looks/lookValidation.ts';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import type { ClipsAnalysis } from '../../shared/records/renderJob.ts';
+import type { StreetProject } from '../../shared/records/streetProject.ts';
 import { dropMissingProxy } from '../media/sweeps/missingProxies.ts';
 import { VIDEO_EXT } from '../paths/extensions.ts';
 import { isSafeLocalInput, isWithin } from '../paths/guards.ts';
@@ -16,6 +17,7 @@ import {
 import { loadProject, saveProject } from '../projects/clipsProject.ts';
 import { contentHash } from '../projects/contentHash.ts';
 import { dropStaleFraming, stampFramingVersion } from '../projects/framingVersion.ts';
+import { loadStreetProject, saveStreetProject } from '../projects/street/streetProject.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
@@ -26,6 +28,8 @@ const isAnalysisPath = (path: unknown, temporary: string): path is string =>
   resolve(path) !== resolve(temporary) &&
   isWithin(temporary, path) &&
   resolve(path).endsWith('.json');
+
+const saveOptions = (options: unknown) => ({ aside: isRec(options) && options.aside === true });
 
 export function recordRequests({ app }: Pick<HostServices, 'app'>) {
   const records = () => join(app.path('userData'), 'clips-projects');
@@ -39,10 +43,12 @@ export function recordRequests({ app }: Pick<HostServices, 'app'>) {
       return record && dropStaleFraming(record, app.version);
     },
     clipsSaveProject(_, project, options) {
-      const { aside } = (options ?? {}) as { aside?: unknown };
       const record = stampFramingVersion((project ?? {}) as ClipsProject, app.version);
-      saveProject(records(), record, { aside: aside === true });
+      saveProject(records(), record, saveOptions(options));
     },
+    streetLoadProject: (_, hash) => loadStreetProject(records(), hash),
+    streetSaveProject: (_, project, options) =>
+      saveStreetProject(records(), project as StreetProject, saveOptions(options)),
     clipsWriteMetadata(_, videoPath, metadata) {
       if (!isSafeLocalInput(videoPath) || !ownsMetadataFile(metadataPathFor(videoPath))) return null;
       return writeClipMetadata(videoPath, metadata);

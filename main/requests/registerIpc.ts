@@ -2,7 +2,6 @@ import { scheduleStartupSweep } from '../media/sweeps/sweepStartupCaches.ts';
 import { liveWindow } from '../start/liveWindow.ts';
 import type { MenuForPage } from '../start/menuForPage.ts';
 import { accountRequests } from './accountRequests.ts';
-import { awaiting } from './awaiting.ts';
 import { dialogRequests } from './dialogRequests.ts';
 import { engineRequests } from './engineRequests.ts';
 import { fontRequests } from './fontRequests.ts';
@@ -18,8 +17,8 @@ import { runRequests } from './runRequests.ts';
 import type { HostServices } from './services.ts';
 import { systemRequests } from './systemRequests.ts';
 
-/** One module for each topic. */
-export const builtRequests = (services: HostServices) => ({
+/** One module for each topic. The compiler sees to it that no request of the bridge is left without a handler. */
+const requestHandlers = (services: HostServices): Omit<RequestHandlers, 'fileMenu'> => ({
   ...dialogRequests(services),
   ...systemRequests(services),
   ...logRequests(services),
@@ -33,12 +32,6 @@ export const builtRequests = (services: HostServices) => ({
   ...projectRequests(services),
   ...recordRequests(services),
   ...runRequests(services),
-});
-
-/** The compiler sees to it that no request of the bridge is left without a handler. */
-export const requestHandlers = (services: HostServices): Omit<RequestHandlers, 'fileMenu'> => ({
-  ...awaiting(),
-  ...builtRequests(services),
 });
 
 /** Where the page's requests meet the host's services. Called once, before the first window exists. */

@@ -7,9 +7,8 @@ import type { DesktopApp, DesktopWindow } from '../../desktop/types.ts';
 import { createOutputRoots } from '../policy/outputRoots.ts';
 import { createServices } from '../start/createServices.ts';
 import { createMenuForPage } from '../start/menuForPage.ts';
-import { awaiting } from './awaiting.ts';
 import { createHostBridge } from './hostBridge.ts';
-import { builtRequests, registerIpc } from './registerIpc.ts';
+import { registerIpc } from './registerIpc.ts';
 import type { HostServices } from './services.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-requests-'));
@@ -78,11 +77,6 @@ function openPage() {
 }
 
 const { page, window, send } = openPage();
-
-it('awaits nothing that is built', () => {
-  const built = builtRequests(services);
-  expect(Object.keys(awaiting()).filter((name) => name in built)).toEqual([]);
-});
 
 it('ignores messages that name no request or note of the bridge', () => {
   for (const message of ['{', 'null', '{"type":"request","id":"1","name":"constructor","args":[]}'])

@@ -2,8 +2,8 @@ import { lumvex } from '../../../bridge/client.ts';
 import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
 import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
 import { planClipExport } from '../../lib/jobs/planClipExport.ts';
-import { readFailure } from '../../lib/runs/readFailure.ts';
 import { withRecordingFixes } from '../captions/useSourceCorrections.ts';
+import { askDestination } from '../exports/askDestination.ts';
 import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
@@ -30,17 +30,6 @@ function prepare(clipId: string | undefined) {
   return plan.refusal ? null : { clip, plan };
 }
 
-async function askDestination(name: string) {
-  try {
-    const outputDir = await lumvex().outputDir();
-    const outputPath = await lumvex().pickSavePath(defaultOutputPath(outputDir, name));
-    return outputPath ? { outputDir, outputPath } : null;
-  } catch (error) {
-    warn(readFailure(String(error)).sentence);
-    return null;
-  }
-}
-
 /**
  * Exports the selected clip of the Edit queue.
  * 1. Asks where to save it; nothing is reserved before that.
@@ -49,7 +38,7 @@ async function askDestination(name: string) {
  */
 export async function exportEditClip(): Promise<void> {
   const asked = prepare(selectedClip(useEditor.getState())?.id);
-  const destination = asked && (await askDestination(asked.clip.name));
+  const destination = asked && (await askDestination((folder) => defaultOutputPath(folder, asked.clip.name)));
   const ready = destination && prepare(asked.clip.id);
   if (!ready) return;
   const { clip, plan } = ready;

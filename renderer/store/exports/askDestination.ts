@@ -1,0 +1,15 @@
+import { lumvex } from '../../../bridge/client.ts';
+import { readFailure } from '../../lib/runs/readFailure.ts';
+import { showToast } from '../shell/toast.ts';
+
+/** Asks where to save one video, proposing a path in the output folder; null when none was chosen. */
+export async function askDestination(propose: (outputDir: string) => string) {
+  try {
+    const outputDir = await lumvex().outputDir();
+    const outputPath = await lumvex().pickSavePath(propose(outputDir));
+    return outputPath ? { outputDir, outputPath } : null;
+  } catch (error) {
+    showToast(readFailure(String(error)).sentence, { tone: 'warn' });
+    return null;
+  }
+}

@@ -27,7 +27,7 @@ import type {
   ProjectSaveAsResult,
   ProjectWriteResult,
 } from '../shared/records/projectFile.ts';
-import type { ClipsAnalysis, ClipsAnalyzeJob, RenderJob } from '../shared/records/renderJob.ts';
+import type { ClipsAnalysis, ClipsAnalyzeJob, RenderJob, StreetJob } from '../shared/records/renderJob.ts';
 import type { RunEnding } from '../shared/records/runEnding.ts';
 import type { StreetProject } from '../shared/records/streetProject.ts';
 import type { Span } from '../shared/records/time.ts';
@@ -120,7 +120,7 @@ export const LUMVEX = {
   cancelFollow: request<(token: string) => void>(),
   scanFaces: request<(path: string, scan: FaceScanRequest, token: string) => FaceScan | null>(),
   cancelFaceScan: request<(token: string) => void>(),
-  startRender: request<(job: RenderJob) => string>(),
+  startRender: request<(job: RenderJob | StreetJob) => string>(),
   cancelRender: request<(runId: string) => void>(),
 
   // Fonts and sounds

@@ -3,6 +3,8 @@ import type { AddedClick, FaceScan } from './people.ts';
 import type { TranscriptProvider } from './preview.ts';
 import type { TranscriptWord, WordEdits } from './words.ts';
 
+export type WhoTalks = 'manual' | 'auto';
+
 export interface StreetPerson {
   id: string;
   name: string;
@@ -62,11 +64,12 @@ export interface StreetProject {
   version: 2;
   hash: string;
   people: StreetPerson[];
-  whoTalks: 'manual' | 'auto';
+  /** "auto" where it is missing. */
+  whoTalks?: WhoTalks;
   sources: StreetSource[];
   timeline: StreetPiece[];
-  scans: Record<string, FaceScan>;
-  layouts: Record<string, LayoutDoc>;
+  scans?: Record<string, FaceScan>;
+  layouts?: Record<string, LayoutDoc>;
   handEdited?: string[];
   unjudged?: string[];
 }

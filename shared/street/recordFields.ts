@@ -1,6 +1,6 @@
 import { isRec, isStr } from '../general/typeGuards.ts';
 import type { FaceScan } from '../records/people.ts';
-import type { StreetProject } from '../records/streetProject.ts';
+import type { WhoTalks } from '../records/streetProject.ts';
 import { parseSavedFaceScan } from './faceScan.ts';
 import { SPEAKER_HINT_MAX } from './streetLimits.ts';
 
@@ -31,5 +31,4 @@ export function normaliseScans(value: unknown): Record<string, FaceScan> | null 
 export const isSpeakerHint = (value: unknown): value is number =>
   Number.isInteger(value) && (value as number) >= 1 && (value as number) <= SPEAKER_HINT_MAX;
 
-export const isWhoTalks = (value: unknown): value is StreetProject['whoTalks'] =>
-  value === 'manual' || value === 'auto';
+export const isWhoTalks = (value: unknown): value is WhoTalks => value === 'manual' || value === 'auto';

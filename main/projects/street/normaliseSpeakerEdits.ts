@@ -1,3 +1,4 @@
+import { ADDED_TRACK_BASE } from '../../../shared/framing/tracks.ts';
 import { isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import type {
   AddedPerson,
@@ -8,7 +9,6 @@ import type {
 import { EMPTY_SPEAKER_EDITS } from '../../../shared/street/emptySpeakerEdits.ts';
 import { isAddedClick } from '../../../shared/street/follow.ts';
 import { normaliseCleared, normaliseIndexMap } from '../../../shared/street/recordFields.ts';
-import { ADDED_TRACK_BASE } from '../../../shared/street/streetLimits.ts';
 
 const isId = (value: unknown): value is string => isStr(value) && value !== '';
 const isWholeFrom = (value: unknown, least: number): value is number =>

@@ -1,5 +1,5 @@
+import { roundMs } from '../../../shared/records/time.ts';
 import { STREET_MAX_EXPORT_SEC } from '../../../shared/street/streetLimits.ts';
-import { roundMs } from '../../../shared/time/roundMs.ts';
 import type { JobDescription } from '../api/api.ts';
 import type { ActionRequest } from '../runs/primaryAction.ts';
 import type { StreetSource } from './cut/records.ts';

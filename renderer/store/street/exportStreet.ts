@@ -54,7 +54,7 @@ function describeCut(): Omit<StreetJob, 'api' | 'outputDir' | 'outputPath'> {
     pictureLook: jobLook(pictureLook),
     music,
     words: assembledWords(pieces, sources),
-    reframeTimelines: exportReframeTimelines(used, useLayoutDoc.getState().byKey, streetLayoutKey),
+    reframeTimelines: exportReframeTimelines(used, useLayoutDoc.getState().byClip, streetLayoutKey),
     imageReveal: revealFor(true, options),
     streetTitle: streetTitleFor(true, options),
   };

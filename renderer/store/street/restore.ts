@@ -32,11 +32,11 @@ export async function restore(path: string, { autoTranscribe = true } = {}): Pro
     const source = sources.find(({ hash }) => hash === sourceHash);
     return source ? { id: newPieceId(), sourceId: source.id, start, end } : [];
   });
-  startOver({ sources, timeline, people: record.people, whoTalks: record.whoTalks });
+  startOver({ sources, timeline, people: record.people, whoTalks: record.whoTalks ?? 'auto' });
   takeOverRecord(record);
 
   for (const { id, hash } of sources) {
-    const [layout, scan] = [record.layouts[hash], record.scans[hash]];
+    const [layout, scan] = [record.layouts?.[hash], record.scans?.[hash]];
     if (layout) reopenFraming(id, layout, placedByHand(record, hash));
     void ensureFraming(id);
     if (scan) useFaceScan.getState().seed(id, scan);

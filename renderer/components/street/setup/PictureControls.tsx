@@ -1,7 +1,5 @@
-import { useEffect } from 'react';
 import { MAX_HOLD_SEC, MIN_HOLD_SEC } from '../../../../shared/looks/streetOptions.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
-import { loadPreview } from '../../../store/street/revealPicture.ts';
 import { useStreetInterview } from '../../../store/street/useStreetInterview.ts';
 import { Row } from '../../controls/Row.tsx';
 import { Segmented } from '../../controls/Segmented.tsx';
@@ -64,12 +62,8 @@ export const PictureTile = ({ label, size }: { label: string; size: 'compact' | 
   />
 );
 
-/** Shows the chosen picture, and fetches it while it isn't known. */
-export function PicturePreview({ path, fallback }: { path: string; fallback?: string }) {
+export function PicturePreview({ fallback }: { fallback?: string }) {
   const url = useStreetInterview((state) => state.previewUrl);
-  useEffect(() => {
-    if (!url) void loadPreview(path);
-  }, [path, url]);
   return url ? <img className={styles.preview} src={url} alt="" /> : fallback && <p>{fallback}</p>;
 }
 
@@ -78,7 +72,7 @@ export function StreetPictureControls() {
   if (!referenceImagePath) return null;
   return (
     <div className={styles.stack}>
-      <PicturePreview path={referenceImagePath} />
+      <PicturePreview />
       <PictureTile size="row" label="Change picture" />
       <ImageSizeControl />
       <ImageStayToggle />

@@ -68,7 +68,7 @@ function Answer({ step, prompt, onEnter }: AnswerProps) {
   return (
     <>
       <div className={styles.chosen}>
-        <PicturePreview path={options.referenceImagePath} fallback="Picture chosen" />
+        <PicturePreview fallback="Picture chosen" />
         <Button look="link" onClick={() => setReferenceImage(null, null)}>
           Remove
         </Button>

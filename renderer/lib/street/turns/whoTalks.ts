@@ -1,7 +1,7 @@
-import type { SpeakerEdits, StreetProject } from '../../../../shared/records/streetProject.ts';
+import type { SpeakerEdits, WhoTalks } from '../../../../shared/records/streetProject.ts';
 import { resolveTurns, type SpeakerTurn, type VoicedWord } from './speakerTurns.ts';
 
-export type WhoTalks = StreetProject['whoTalks'];
+export type { WhoTalks };
 
 export const WHO_TALKS_OPTIONS: readonly { key: WhoTalks; label: string; hint: string }[] = [
   { key: 'manual', label: 'Manual', hint: 'You pick who is talking — click a face as they speak' },

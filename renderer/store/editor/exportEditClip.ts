@@ -43,7 +43,7 @@ export async function exportEditClip(): Promise<void> {
   if (!ready) return;
   const { clip, plan } = ready;
   const { titleFor, music } = useEditor.getState();
-  const settings = { ...clipJobSettings(clip, plan), ...destination, title: titleFor(clip.id), music };
+  const settings = { ...clipJobSettings(clip, plan, titleFor(clip.id)), ...destination, music };
   await useRender.getState().launch({
     mode: 'edit',
     job: plan.job,

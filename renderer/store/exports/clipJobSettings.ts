@@ -1,10 +1,17 @@
+import type { TitleLook } from '../../../shared/records/looks.ts';
 import { pieceJobFields } from '../../lib/jobs/pieceJobFields.ts';
 import type { ClipExportPlan, ClipToExport } from '../../lib/jobs/planClipExport.ts';
+import { shownTitle } from '../../lib/titles/stageTitle.ts';
 import { jobCaption } from '../../lib/words/renderWords.ts';
 import { useEditor } from '../editor/useEditor.ts';
+import { usePreview } from '../previews/usePreview.ts';
 
 /** What the jobs of Edit and Folder have in common: the editor's present look and settings, on one clip. */
-export function clipJobSettings(clip: ClipToExport['clip'], { framing, renderWords }: ClipExportPlan) {
+export function clipJobSettings(
+  clip: ClipToExport['clip'],
+  { framing, renderWords }: ClipExportPlan,
+  title: TitleLook,
+) {
   const { style, caption, watermark, pictureLook, speakerTracking, trackingMode, peopleCount } =
     useEditor.getState();
   const { resolution, bitrate, fps } = useEditor.getState();
@@ -14,6 +21,7 @@ export function clipJobSettings(clip: ClipToExport['clip'], { framing, renderWor
     inputPath: clip.path,
     style,
     caption: jobCaption(caption, renderWords),
+    title: shownTitle(title, usePreview.getState().byClip[clip.id]?.title),
     watermark,
     pictureLook,
     speakerTracking,

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { RenderJob } from '../../../shared/records/renderJob.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { TRANSCRIPT_MISSING } from '../../lib/jobs/planClipExport.ts';
+import { useEditor } from '../editor/useEditor.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import type { PaidLaunch } from '../runs/launchPaidRun.ts';
 import { useBulk } from './useBulk.ts';
@@ -80,4 +81,17 @@ it('refuses clips that are too long or would lose their word edits, and ships th
     undefined,
   ]);
   expect(jobs).toMatchObject([{ input: '/in/heard', fillerWords: true }]);
+});
+
+it.each([
+  ['the AI title that the stage shows', 'ai', 'accurate', 'Shown', { mode: 'user', text: 'Shown' }],
+  ['a typed title', 'user', 'accurate', 'Shown', { mode: 'user', text: 'Typed' }],
+  ['a request for a title where the stage has none', 'ai', 'accurate', '', { mode: 'ai' }],
+  ['a request for a louder title', 'ai', 'super', 'Shown', { mode: 'ai' }],
+] as const)('ships %s', async (_, mode, intensity, title, shipped) => {
+  useEditor.setState((state) => ({ title: { ...state.title, mode, intensity, text: 'Typed' } }));
+  bulk().restoreClips([item('a')], '/out', [{ words: [{ word: 'Hi', start: 1, end: 2 }], title }]);
+  bulk().start();
+  await idle();
+  expect(jobs).toMatchObject([{ title: shipped }]);
 });

@@ -33,9 +33,8 @@ export async function launchBulkClip(
   if (plan.refusal) return { outcome: 'failed', message: plan.refusal, error: null, refunded: null };
   const track = randomTrack(musicTracks);
   const settings = {
-    ...clipJobSettings(clip, plan),
+    ...clipJobSettings(clip, plan, useEditor.getState().title),
     outputPath: clip.outputPath,
-    title: useEditor.getState().title,
     music: track === null ? null : { track, volume: musicVolume },
   };
   return launchPaidRun({

@@ -42,7 +42,9 @@ test.each([
   ['a double repeat', ['very', 'very', 'very', 'very'], 'very very'],
   ['a repeated phrase', ['you', 'know', 0.2, 'you', 'know'], 'you know'],
   ['a filler', ['so', 'Um,', 'yes'], 'so yes'],
-  ['a filler that touches its neighbour', ['so', 0.02, 'um', 'yes'], 'so um yes'],
+  ['a filler that touches its neighbours', ['so', 0, 'um', 0, 'yes'], 'so yes'],
+  ['a filler that overlaps its neighbour', ['so', -0.02, 'um', 'yes'], 'so um yes'],
+  ['a repeat that touches its neighbour', ['so', 0.02, 'I', 'I', 'think'], 'so I I think'],
 ])('%s', (_, parts, left) => {
   expect(kept(speech(...parts)).join(' ')).toBe(left);
 });

@@ -1,7 +1,7 @@
 import { PAD } from '../../../shared/cuts/autoSpans.ts';
 import { cutSpans } from '../../../shared/cuts/cutHoles.ts';
 import { keySet, setCut } from '../../../shared/cuts/wordEdits.ts';
-import { gapKey, overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import { gapKey, isFiller, overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { placesOf, silenceEnds } from '../../../shared/cuts/wordPlaces.ts';
 import { secondsBetween } from '../../../shared/records/time.ts';
 import {
@@ -14,7 +14,8 @@ import {
 import { isCuttableGap } from './silences.ts';
 
 /** A cut that comes closer to the words beside it would clip them. */
-const MIN_CLEARANCE_SEC = 0.04 - 1e-9;
+const MIN_CLEARANCE_SEC = 0.04;
+const TOLERANCE_SEC = 1e-9;
 
 type Words = readonly TranscriptWord[];
 
@@ -27,10 +28,9 @@ export function safeToCut(transcript: Words, run: Words, fillerWords = false): b
   if (first === undefined || last === undefined || !hole) return false;
   const before = transcript[first - 1];
   const after = transcript[last + 1];
-  return (
-    (!before || hole.start - before.end >= MIN_CLEARANCE_SEC) &&
-    (!after || after.start - hole.end >= MIN_CLEARANCE_SEC)
-  );
+  // Four in five spoken fillers touch a neighbour: with a clearance, hardly any would go.
+  const clearance = (run.every(({ text }) => isFiller(text)) ? 0 : MIN_CLEARANCE_SEC) - TOLERANCE_SEC;
+  return (!before || hole.start - before.end >= clearance) && (!after || after.start - hole.end >= clearance);
 }
 
 export interface SettledCuts {

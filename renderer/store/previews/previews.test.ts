@@ -39,14 +39,16 @@ describe('a caption preview', () => {
   it('is asked for once, and again only after it failed', async () => {
     const first = generate();
     await generate();
-    expect(asked.map(({ args }) => args)).toEqual([['/a.mp4', 30, 'English', { start: 1, end: 9 }]]);
+    expect(asked.map(({ args }) => args)).toEqual([
+      ['/a.mp4', 30, 'English', { start: 1, end: 9 }, { fillers: true }],
+    ]);
     asked[0]!.fail(new Error('gone'));
     await first;
     expect(entry()).toEqual({ status: 'error', words: [], title: '' });
     const second = generate();
     asked[1]!.answer(heard);
     await second;
-    expect(entry()).toEqual({ status: 'ready', words: heard.words, title: 'Hi' });
+    expect(entry()).toEqual({ status: 'ready', words: heard.words, title: 'Hi', fillerWords: true });
     await generate();
     expect(asked).toHaveLength(2);
   });

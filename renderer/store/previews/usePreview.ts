@@ -73,7 +73,9 @@ const failed = (refusal?: PreviewRefusal): PreviewEntry => ({
 
 const heard = (answer: PreviewAnswer | PreviewRefusal | null): PreviewEntry => {
   const preview = previewAnswer(answer);
-  return preview ? ready(preview) : failed(isPreviewRefusal(answer) ? answer : undefined);
+  return preview
+    ? ready({ ...preview, fillerWords: true })
+    : failed(isPreviewRefusal(answer) ? answer : undefined);
 };
 
 /** The transcript and title of each clip, before anything is exported. */
@@ -96,7 +98,8 @@ export const usePreview = create<PreviewState>((set, get) => {
       put(clipId, loading);
       const userId = currentUserId();
       const entry = await lumvex()
-        .previewCaptions(path, durationSec, language, trim)
+        // Unasked, the recogniser leaves out every "um", and Auto-edit has none to cut.
+        .previewCaptions(path, durationSec, language, trim, { fillers: true })
         // Ignore the result if another account has signed in since the request.
         .then(
           (answer) => heard(currentUserId() === userId ? answer : null),

@@ -153,7 +153,11 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
         case 'partial':
           return set({ liveHighlights: foundHighlights(event.highlights, runSeq + 1) });
         case 'words':
-          return set({ words: sanitizeWords(event.words, 'clips:streamedWords') });
+          return set({
+            words: sanitizeWords(event.words, 'clips:streamedWords'),
+            // Paid for only when the search ends well: a cancelled or failed one gives its tokens back.
+            transcriptUnpaid: !analysisReusesTranscript(get()),
+          });
         case 'error':
           return void handBack(event.stage, event.message);
         case 'done':

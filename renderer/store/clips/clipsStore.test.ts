@@ -196,6 +196,18 @@ describe.each([
   });
 });
 
+it.each([
+  ['a first search', [], false],
+  ['a search with a paid transcript', words, true],
+])('the words streamed by %s leave the price as it was when it is cancelled', async (_, known, isReused) => {
+  await open([], { words: known });
+  await clips().analyze();
+  for (const count of [10, 20]) host.send('run-1', { type: 'words', words: words.slice(0, count) });
+  clips().cancelAnalyze();
+  await clips().analyze();
+  expect(host.startJob.mock.calls.map(([job]) => job.reuseTranscript)).toEqual([isReused, isReused]);
+});
+
 describe('a batch', () => {
   const rows = () => clips().exports.map(({ status }) => status);
   const exported = () => host.bridge.startRender.mock.calls.map(([job]) => job.outputPath);

@@ -8,6 +8,8 @@ const WEIGHTS = { bt709: [0.2126, 0.0722], bt601: [0.299, 0.114] } as const;
 /** Clamps a level from −512 to 767 into a byte. */
 const BYTE = Uint8Array.from({ length: 1280 }, (_, at) => clamp(at - 512, 0, 255));
 
+const OPAQUE = 255 << 24;
+
 let planes = new Uint8Array(0);
 
 /** The factors that turn YUV into RGB, in 1024ths. */
@@ -70,6 +72,7 @@ export async function sampleVideoFrame(
       const cb = bytes[chromaRow + chromaAcross[column]!]! - 128;
       const cr = bytes[chromaRow + chromaAcross[column]! + toV]! - 128;
       pixels[first + column] =
+        OPAQUE |
         BYTE[(grey + rv * cr) >> 10]! |
         (BYTE[(grey - gu * cb - gv * cr) >> 10]! << 8) |
         (BYTE[(grey + bu * cb) >> 10]! << 16);

@@ -1,17 +1,10 @@
 import { useEffect, useRef } from 'react';
-import type { Rect } from '../../../../shared/framing/rectAt.ts';
 import type { ReframeTimeline } from '../../../../shared/records/framing.ts';
 import { framedPanes } from '../../../lib/framing/framedPanes.ts';
+import { panePainter } from '../../../lib/framing/panePainter.ts';
 import { kickOnMediaEvents } from '../../../lib/player/mediaEvents.ts';
 import { useSize } from '../../controls/useSize.ts';
 import styles from './ClipsView.module.css';
-
-function paint(canvas: HTMLCanvasElement, video: HTMLVideoElement, panes: readonly Rect[]): void {
-  const context = canvas.getContext('2d', { alpha: false })!;
-  const height = canvas.height / panes.length;
-  for (const [index, { x, y, w, h }] of panes.entries())
-    context.drawImage(video, x, y, w, h, 0, index * height, canvas.width, height);
-}
 
 /**
  * The framed picture, copied from the source player at each of its frames. Players of its own would decode the
@@ -25,6 +18,7 @@ export function FramedCopy({
   timeline: ReframeTimeline | null;
 }) {
   const canvas = useRef<HTMLCanvasElement>(null);
+  const painter = useRef<ReturnType<typeof panePainter>>(null);
   const painted = useRef('');
   const [sizeRef, size] = useSize<HTMLDivElement>();
 
@@ -34,13 +28,15 @@ export function FramedCopy({
     const [width, height] = [size.width, size.height].map((px) => Math.round(px * devicePixelRatio));
     // Setting the same size again would blank the picture.
     if (target.width !== width || target.height !== height) Object.assign(target, { width, height });
+    painter.current ??= panePainter(target);
+    const paint = painter.current;
 
     const show = (sec: number, isNewFrame: boolean): void => {
       if (video.readyState < video.HAVE_CURRENT_DATA || video.videoWidth === 0) return;
       const panes = framedPanes(timeline, sec, video.videoWidth, video.videoHeight);
       // Copying a frame is the costliest part of a drag, and most drags leave this moment's framing alone.
       const picture = JSON.stringify([video.src, sec, width, panes]);
-      if (isNewFrame || picture !== painted.current) paint(target, video, panes);
+      if (isNewFrame || picture !== painted.current) void paint(video, panes);
       painted.current = picture;
     };
     const paintNow = () => video.seeking || show(video.currentTime, false);

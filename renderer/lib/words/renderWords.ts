@@ -1,5 +1,6 @@
 import { hullOf } from '../../../shared/cuts/spans.ts';
 import { hasEdits, isHidden, keptWords } from '../../../shared/cuts/wordEdits.ts';
+import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { CaptionLook } from '../../../shared/records/looks.ts';
 import type { RenderWord } from '../../../shared/records/renderJob.ts';
 import type { Span } from '../../../shared/records/time.ts';
@@ -90,6 +91,19 @@ export interface RenderWordsRequest {
   fillerWords?: boolean;
 }
 
+/** Remembered, or each word cut would search the whole recording again. */
+const sourceWords = memoizeLast(
+  (words: readonly PreviewWord[], start = Number.NEGATIVE_INFINITY, end = Number.POSITIVE_INFINITY) =>
+    wordsInClip(words, start, end).map(
+      (word): TranscriptWord => ({
+        text: word.word,
+        start: word.start,
+        end: word.end,
+        ...speakerFields(word),
+      }),
+    ),
+);
+
 export function buildRenderWords({
   clip,
   previewWords,
@@ -106,14 +120,7 @@ export function buildRenderWords({
   if (!paid && needsLabels && !edited && !hasLabels) return NONE;
 
   const { trim } = clip;
-  const source = (trim ? wordsInClip(previewWords, trim.start, trim.end) : previewWords).map(
-    (word): TranscriptWord => ({
-      text: word.word,
-      start: word.start,
-      end: word.end,
-      ...speakerFields(word),
-    }),
-  );
+  const source = sourceWords(previewWords, trim?.start, trim?.end);
   const ship = (words: readonly TranscriptWord[]): readonly RenderWord[] => {
     const shown = applyOverrides(words, edits.overrides, { strip: !verbatimFor(paid, verbatim) });
     return trim ? wordsForClip(shown, trim.start, trim.end, { labels: true }) : shown;

@@ -46,6 +46,8 @@ const spansOf = memoizeLast(
   },
 );
 
+const wordsInReach = memoizeLast(wordsInClip<PreviewWord>);
+
 const wordsOf = memoizeLast(
   (
     spans: readonly MasterSpan[],
@@ -56,7 +58,7 @@ const wordsOf = memoizeLast(
   ) => {
     // Only the words that the pieces reach: a short cut of a long recording must not pay for all of it.
     const reach = hullOf(spans.map(({ piece }) => piece));
-    const reached = preview && { ...preview, words: wordsInClip(preview.words, reach.start, reach.end) };
+    const reached = preview && { ...preview, words: wordsInReach(preview.words, reach.start, reach.end) };
     return finishedWords(spans, clipCaptionWords(reached, edits, source && correctionsOf(source, terms)));
   },
 );

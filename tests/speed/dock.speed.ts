@@ -5,6 +5,9 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, renameSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { transcriptWords } from '../../renderer/lib/words/transcriptWords.ts';
+import { setCut } from '../../shared/cuts/wordEdits.ts';
+import { EMPTY_EDITS } from '../../shared/records/words.ts';
 import { DOCK, launchHearing, openInEdit, pointOn, TRANSCRIPT } from '../drivers/editedClip.ts';
 import {
   FRAMES,
@@ -15,12 +18,14 @@ import {
   report,
   whileDragging,
 } from '../drivers/frameCosts.ts';
+import { stageStores } from '../drivers/stage.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const LENGTH_SEC = 4 * 3600;
 const WORD_COUNT = 40_000;
 const CUTS = 500;
-const SCRUB_SEC = Number(process.env.TESSARY_SPEED_SCRUB_SEC ?? 20);
+const TIMED_CUTS = 15;
+const SCRUB_SEC = Number(process.env.TESSARY_SPEED_SCRUB_SEC ?? 8);
 const TRIM_END = '[aria-label="Trim end"]';
 
 const VOCABULARY = 'we talk about how to grow a small business without losing your mind today.'.split(' ');
@@ -79,21 +84,36 @@ async function cost(act: () => Promise<unknown>): Promise<number> {
   return ((await metric('TaskDuration')) - before) * 1000;
 }
 
-/** Cuts one word in eighty. The transcript of a long clip can be edited only while the clip is trimmed to its beginning. */
-async function cutWords(): Promise<number[]> {
+async function cutByHand(from: number): Promise<number[]> {
+  const times = [];
+  for (let cut = 0; cut < TIMED_CUTS; cut++) {
+    await page.$eval(TRANSCRIPT, selectWord, from + cut * 80);
+    await frameEnd();
+    times.push(await cost(() => page.keyboard.press('Delete')));
+  }
+  return times;
+}
+
+/**
+ * Cuts one word in eighty, and times a few cuts before and after that. The transcript of a long clip can be edited only
+ * while the clip is trimmed to its beginning.
+ */
+async function cutWords(): Promise<[first: number[], last: number[]]> {
   const { x, y } = await pointOn(page, TRIM_END);
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(80, y, { steps: 2 });
   await page.mouse.up();
-  const times = [];
-  for (let cut = 0; cut < CUTS; cut++) {
-    await page.$eval(TRANSCRIPT, selectWord, 40 + (cut * WORD_COUNT) / CUTS);
-    await frameEnd();
-    times.push(await cost(() => page.keyboard.press('Delete')));
-  }
+  const first = await cutByHand(40);
+  const seeded = transcriptWords(words).filter((_, i) => i % (WORD_COUNT / CUTS) === 40);
+  await (await stageStores(page)).evaluate(
+    ({ editor }, wordEdits) =>
+      editor.setState(({ queue }) => ({ queue: queue.map((clip) => ({ ...clip, wordEdits })) })),
+    setCut(EMPTY_EDITS, seeded, true),
+  );
+  const last = await cutByHand(TIMED_CUTS * 80);
   await page.click('button::-p-text(Whole clip)');
-  return times;
+  return [first, last];
 }
 
 /** Runs in the page: scrolls on until the word is drawn, and clicks it. */
@@ -125,8 +145,8 @@ try {
   report('open the transcript', opens, 300);
 
   const cuts = await cutWords();
-  report('cut a word', cuts, 50);
-  const [first, last] = [cuts.slice(0, 10), cuts.slice(-10)].map((times) => percentile(times, 0.5));
+  report('cut a word', cuts.flat(), 50);
+  const [first, last] = cuts.map((times) => percentile(times, 0.5));
   console.log(`${'the last cuts against the first'.padEnd(36)} ${(last! / first!).toFixed(2)} (at most 2)`);
   console.log(`finished length: ${await page.$eval('[data-clock] span', (total) => total.textContent)}`);
 

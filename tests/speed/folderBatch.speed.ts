@@ -4,13 +4,16 @@ import { MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
 import { INTERVIEW } from '../fixtures/interview.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
-const VIDEOS = 4;
-const SECONDS = 12;
+const IS_FULL = process.env.TESSARY_SPEED_FULL === '1';
+const VIDEOS = IS_FULL ? 4 : 3;
+const SECONDS = IS_FULL ? 12 : 6;
 
 // Each differs by a frame, so that no export finds another's transcript or framing in the cache.
 const videos: string[] = [];
 for (let i = 0; i <= 2 * VIDEOS; i++)
-  videos.push((await spokenFootage({ sentences: INTERVIEW.slice(0, 4), seconds: SECONDS + i / 25 })).path);
+  videos.push(
+    (await spokenFootage({ sentences: INTERVIEW.slice(0, SECONDS / 3), seconds: SECONDS + i / 25 })).path,
+  );
 
 const desk = await openExportWindow({ usualPriority: true });
 const { page } = desk.app();

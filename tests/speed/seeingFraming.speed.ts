@@ -19,7 +19,10 @@ import { type Film, faceOf, type Person, realPeople, type Shot } from '../fixtur
 
 const scratch = mkdtempSync(join(tmpdir(), 'seeing-'));
 const percent = (share: number): string => `${(share * 100).toFixed(1)} %`;
-const filmOf = (...shots: Shot[]): Film => ({ width: 1920, height: 1080, shots });
+// Making the films takes most of the time, and the scan looks at 768 px of either size.
+const SIZE =
+  process.env.TESSARY_SPEED_FULL === '1' ? { width: 1920, height: 1080 } : { width: 960, height: 540 };
+const filmOf = (...shots: Shot[]): Film => ({ ...SIZE, shots });
 const reframe = async (input: string, more = {}) => (await seeingPass('reframe', { input, ...more })).result;
 
 async function keep(name: string, input: string, reframeTimeline: ReframeTimeline): Promise<void> {

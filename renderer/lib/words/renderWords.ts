@@ -92,16 +92,15 @@ export interface RenderWordsRequest {
 }
 
 /** Remembered, or each word cut would search the whole recording again. */
-const sourceWords = memoizeLast(
-  (words: readonly PreviewWord[], start = Number.NEGATIVE_INFINITY, end = Number.POSITIVE_INFINITY) =>
-    wordsInClip(words, start, end).map(
-      (word): TranscriptWord => ({
-        text: word.word,
-        start: word.start,
-        end: word.end,
-        ...speakerFields(word),
-      }),
-    ),
+const sourceWords = memoizeLast((words: readonly PreviewWord[], trim: Span | null | undefined) =>
+  (trim ? wordsInClip(words, trim.start, trim.end) : words).map(
+    (word): TranscriptWord => ({
+      text: word.word,
+      start: word.start,
+      end: word.end,
+      ...speakerFields(word),
+    }),
+  ),
 );
 
 export function buildRenderWords({
@@ -120,7 +119,7 @@ export function buildRenderWords({
   if (!paid && needsLabels && !edited && !hasLabels) return NONE;
 
   const { trim } = clip;
-  const source = sourceWords(previewWords, trim?.start, trim?.end);
+  const source = sourceWords(previewWords, trim);
   const ship = (words: readonly TranscriptWord[]): readonly RenderWord[] => {
     const shown = applyOverrides(words, edits.overrides, { strip: !verbatimFor(paid, verbatim) });
     return trim ? wordsForClip(shown, trim.start, trim.end, { labels: true }) : shown;

@@ -1,5 +1,5 @@
 import { FOLD, useFold } from '../../store/shell/rememberedFlags.ts';
-import styles from './Inspector.module.css';
+import { Fold } from '../controls/Fold.tsx';
 import { LookControls } from './LookControls.tsx';
 import type { TextElementProps } from './TextSections.tsx';
 
@@ -7,12 +7,8 @@ import type { TextElementProps } from './TextSections.tsx';
 export function MoreFold({ el }: TextElementProps) {
   const [open, setOpen] = useFold(FOLD.overlayMore);
   return (
-    <>
-      <button type="button" className={styles.fold} aria-expanded={open} onClick={() => setOpen(!open)}>
-        <span aria-hidden="true">{open ? '▾' : '▸'}</span>
-        More
-      </button>
-      {open && <LookControls el={el} />}
-    </>
+    <Fold label="More" open={open} onToggle={setOpen}>
+      <LookControls el={el} />
+    </Fold>
   );
 }

@@ -16,23 +16,27 @@ export interface TextElementProps {
   el: 'caption' | 'title';
 }
 
-export function FontSection({ el }: TextElementProps) {
+export function SizeRow({ el, label }: TextElementProps & { label: string }) {
   const size = useEditor((state) => state[el].size);
   return (
-    <Group label="Font">
-      <FontPicker el={el} />
-      <Row label="Size">
-        <Slider
-          label="Text size"
-          min={SIZE_MIN}
-          max={SIZE_MAX}
-          value={size}
-          onChange={(value) => useEditor.getState().setSize(el, Math.round(value))}
-        />
-      </Row>
-    </Group>
+    <Row label="Size">
+      <Slider
+        label={label}
+        min={SIZE_MIN}
+        max={SIZE_MAX}
+        value={size}
+        onChange={(value) => useEditor.getState().setSize(el, Math.round(value))}
+      />
+    </Row>
   );
 }
+
+export const FontSection = ({ el }: TextElementProps) => (
+  <Group label="Font">
+    <FontPicker el={el} />
+    <SizeRow el={el} label="Text size" />
+  </Group>
+);
 
 const CHANNEL_LABELS: Readonly<Record<ColourChannel, string>> = {
   text: 'Text',
@@ -45,24 +49,32 @@ const CHANNEL_LABELS: Readonly<Record<ColourChannel, string>> = {
   shadowCol: 'Shadow',
 };
 
-export function ColourSection({ el }: TextElementProps) {
+interface ChannelChipsProps extends TextElementProps {
+  channels: readonly ColourChannel[];
+  selected: ColourChannel | null;
+  onPick(channel: ColourChannel): void;
+}
+
+export function ChannelChips({ el, channels, selected, onPick }: ChannelChipsProps) {
   const look = useEditor((state) => state[el]);
+  return (
+    <div className={styles.channels}>
+      {channels.map((channel) => (
+        <Chip key={channel} pressed={channel === selected} onClick={() => onPick(channel)}>
+          <i className={styles.dot} style={{ background: channelHex(look, channel) }} />
+          {CHANNEL_LABELS[channel]}
+        </Chip>
+      ))}
+    </div>
+  );
+}
+
+export function ColourSection({ el }: TextElementProps) {
   const selected = useEditor((state) => state.selectedChannel);
   const channels = el === 'title' ? TITLE_CHANNELS : (Object.keys(CHANNEL_LABELS) as ColourChannel[]);
   return (
     <Group label="Colour">
-      <div className={styles.channels}>
-        {channels.map((channel) => (
-          <Chip
-            key={channel}
-            pressed={channel === selected}
-            onClick={() => useEditor.getState().selectChannel(channel)}
-          >
-            <i className={styles.dot} style={{ background: channelHex(look, channel) }} />
-            {CHANNEL_LABELS[channel]}
-          </Chip>
-        ))}
-      </div>
+      <ChannelChips el={el} channels={channels} selected={selected} onPick={useEditor.getState().selectChannel} />
       <ColorPicker el={el} />
     </Group>
   );

@@ -12,7 +12,8 @@ const LABEL_INSET_PX = 7;
 
 interface LaneProps extends ComponentProps<'div'> {
   name: string;
-  tone: LaneTone;
+  /** Without one, each block brings its own `--tone` and `--fill`. */
+  tone?: LaneTone;
   /** Stands in the chip, after the name. */
   action?: ReactNode;
 }

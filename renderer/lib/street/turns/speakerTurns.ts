@@ -133,3 +133,5 @@ export const turnAt = (turns: readonly SpeakerTurn[], sourceSec: number): Speake
 
 export const personAtWord = (turns: readonly SpeakerTurn[], { start, end }: Span): SpeakerTurn | null =>
   turnAt(turns, (start + end) / 2);
+
+export const isUnsure = ({ forced, conf }: SpeakerTurn): boolean => !forced && conf < SPEAKER_LOW_CONF;

@@ -15,15 +15,15 @@ import { street, turnsOf } from '../streetState.ts';
 import { scanOf } from '../useFaceScan.ts';
 import { followOf } from '../useFollow.ts';
 
-const NOBODY_PLACED: ReadonlySet<string> = new Set();
+export const NOBODY_PLACED: ReadonlySet<string> = new Set();
 
 function factsOf({ id, speakers, durationSec }: StreetSource): InterviewFacts {
   const { doc, draft } = framingOf(id) ?? {};
   return { scan: scanOf(id), timeline: engineTimelineOf(id), doc, draft, speakers, durationSec };
 }
 
-export const cardsOf = (source: StreetSource): PersonCard[] =>
-  interviewCards(factsOf(source), street().whoTalks, turnsOf(source), street().people, NOBODY_PLACED);
+export const cardsOf = (source: StreetSource, placed = NOBODY_PLACED): PersonCard[] =>
+  interviewCards(factsOf(source), street().whoTalks, turnsOf(source), street().people, placed);
 
 export function masterFacesOf(source: StreetSource) {
   const facts = factsOf(source);

@@ -1,0 +1,20 @@
+import { clamp } from '../../../../shared/general/clamp.ts';
+import type { StreetPiece } from '../cut/records.ts';
+
+export const EPS = 1e-6;
+
+/** An interview's second, seen through one piece of the cut. */
+export interface PieceHit {
+  piece: StreetPiece;
+  masterSec: number;
+}
+
+/** Everywhere that an interview's second plays; on a joint it belongs to both pieces. */
+export const inPieces = (pieces: readonly StreetPiece[], sourceId: string, sourceSec: number): PieceHit[] =>
+  pieces
+    .filter((one) => one.sourceId === sourceId && one.start - EPS <= sourceSec && sourceSec <= one.end + EPS)
+    .map((piece) => ({ piece, masterSec: piece.at + sourceSec - piece.start }));
+
+/** The interview's second at a time of the cut, held inside the piece so that a drag never leaves it. */
+export const pieceTime = ({ start, end, at }: StreetPiece, masterSec: number): number =>
+  clamp(start + masterSec - at, start, end);

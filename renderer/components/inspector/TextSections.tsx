@@ -74,7 +74,12 @@ export function ColourSection({ el }: TextElementProps) {
   const channels = el === 'title' ? TITLE_CHANNELS : (Object.keys(CHANNEL_LABELS) as ColourChannel[]);
   return (
     <Group label="Colour">
-      <ChannelChips el={el} channels={channels} selected={selected} onPick={useEditor.getState().selectChannel} />
+      <ChannelChips
+        el={el}
+        channels={channels}
+        selected={selected}
+        onPick={useEditor.getState().selectChannel}
+      />
       <ColorPicker el={el} />
     </Group>
   );

@@ -6,6 +6,8 @@ import type { PunchAmount } from '../../../shared/records/framing.ts';
 export const PUNCH_REST = 1;
 export const PUNCH_MIN = 1;
 export const PUNCH_MAX = 1 / MIN_REGION_W;
+/** A box counts as punched in above this amount. */
+export const PUNCHED_ABOVE = 1.01;
 /** One step of the stepper. */
 export const PUNCH_NUDGE = 0.05;
 export const DEFAULT_PUNCH: PunchAmount = 'medium';

@@ -38,7 +38,9 @@ export function streetPct(sources: Sources, scans: Scans): number {
   const { listen, faces } = PHASE_PCT;
   const shares = [
     ...sources.filter(({ status }) => status === 'pending').map(() => 0),
-    ...sources.filter(({ status }) => status === 'transcribing').map(({ phase = 'audio' }) => PHASE_PCT[phase]),
+    ...sources
+      .filter(({ status }) => status === 'transcribing')
+      .map(({ phase = 'audio' }) => PHASE_PCT[phase]),
     ...scans.map(({ running, pct = 0 }) => (running ? listen + (faces - listen) * clamp(pct, 0, 1) : faces)),
   ];
   return shares.reduce((sum, share) => sum + share, 0) / Math.max(1, shares.length);

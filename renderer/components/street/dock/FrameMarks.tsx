@@ -34,7 +34,12 @@ export function FrameMarks({ sourceId }: { sourceId: string }) {
   const { beginGesture, update } = useLayoutDoc.getState();
 
   /** `moved` works on the document of the press, so that what a drag passed over comes back with the pointer. */
-  const drag = (press: PointerEvent, { piece }: PieceHit, label: string, moved: (sourceSec: number) => LayoutDoc) =>
+  const drag = (
+    press: PointerEvent,
+    { piece }: PieceHit,
+    label: string,
+    moved: (sourceSec: number) => LayoutDoc,
+  ) =>
     beginPress(press, {
       slop: 0,
       onStart: () => beginGesture(layoutKey, label),
@@ -49,7 +54,9 @@ export function FrameMarks({ sourceId }: { sourceId: string }) {
       disabled: doc.segments[segmentIndex]!.regions[regionIndex]!.keyframes.length <= 1,
       disabledReason: 'A box needs at least one pin',
     };
-    openContextMenu(event, [item], () => removeKeyframeAt(layoutKey, segmentIndex, regionIndex, keyframeIndex));
+    openContextMenu(event, [item], () =>
+      removeKeyframeAt(layoutKey, segmentIndex, regionIndex, keyframeIndex),
+    );
   };
 
   return (
@@ -61,7 +68,9 @@ export function FrameMarks({ sourceId }: { sourceId: string }) {
           style={{ left: timeToPx(edge.masterSec, scale) }}
           title="Drag to move this shot change"
           onPointerDown={(press) =>
-            drag(press, edge, UNDO_LABEL.framingLayout, (sourceSec) => retimeBoundary(doc, edge.lastSeg, sourceSec))
+            drag(press, edge, UNDO_LABEL.framingLayout, (sourceSec) =>
+              retimeBoundary(doc, edge.lastSeg, sourceSec),
+            )
           }
         />
       ))}

@@ -14,7 +14,9 @@ interface LaneCellProps extends ComponentProps<'button'> {
 
 function focusNeighbour(event: KeyboardEvent<HTMLElement>): void {
   const direction = arrowDirection(event.key);
-  const cells = [...event.currentTarget.closest('[data-row]')!.querySelectorAll<HTMLElement>(`.${styles.cell}`)];
+  const cells = [
+    ...event.currentTarget.closest('[data-row]')!.querySelectorAll<HTMLElement>(`.${styles.cell}`),
+  ];
   const neighbour = direction && cells[cells.indexOf(event.currentTarget) + direction];
   if (!neighbour) return;
   event.preventDefault();

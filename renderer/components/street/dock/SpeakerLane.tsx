@@ -50,7 +50,12 @@ export function SpeakerLane() {
       onContextMenu={(event) => openTurnMenu(event, timeAt(event.clientX))}
     >
       {placeBlocks(unlabelled, scale, window).map(({ block, left, width }) => (
-        <i key={block.start} className={styles.unlabelled} style={{ left, width }} title={UNLABELLED_TIP[whoTalks]} />
+        <i
+          key={block.start}
+          className={styles.unlabelled}
+          style={{ left, width }}
+          title={UNLABELLED_TIP[whoTalks]}
+        />
       ))}
       {placeBlocks(cells, scale, window).map((placed, index) => {
         const { block: cell, left, width, showLabel } = placed;

@@ -33,8 +33,20 @@ function useFrameCells(): FrameCell[] {
       const key = streetLayoutKey(id);
       const { doc, draft } = framings[key] ?? {};
       if (!doc) return [];
-      const facts = { scan: scans[id]?.found, timeline: previews[key]?.timeline, doc, draft, speakers, durationSec };
-      return frameCells(doc, pieces, id, interviewCards(facts, whoTalks, turns.get(id) ?? [], people, NOBODY_PLACED));
+      const facts = {
+        scan: scans[id]?.found,
+        timeline: previews[key]?.timeline,
+        doc,
+        draft,
+        speakers,
+        durationSec,
+      };
+      return frameCells(
+        doc,
+        pieces,
+        id,
+        interviewCards(facts, whoTalks, turns.get(id) ?? [], people, NOBODY_PLACED),
+      );
     });
     return inOrder(cells);
   }, [pieces, turns, sources, people, whoTalks, framings, previews, scans]);

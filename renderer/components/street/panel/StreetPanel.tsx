@@ -8,6 +8,7 @@ import { TitleLookGrid } from '../../style/cards/LookGrids.tsx';
 import { PictureLookControls } from '../../style/PictureLookControls.tsx';
 import { Panel } from '../../style/StylePanel.tsx';
 import { StreetPeoplePanel } from '../people/StreetPeoplePanel.tsx';
+import { StreetSetupCard } from '../setup/StreetSetupCard.tsx';
 import { StreetFramingSettings } from './StreetFramingSettings.tsx';
 import styles from './StreetPanel.module.css';
 import { TextLookFold } from './TextLookFold.tsx';
@@ -42,6 +43,7 @@ export function StreetPanel() {
   const hasSources = useStreet(({ sources }) => sources.length > 0);
   return (
     <Panel>
+      <StreetSetupCard />
       <StreetPeoplePanel />
       <hr />
       <Group label="Captions" title="Double-click a word on the video or in the transcript to fix it">

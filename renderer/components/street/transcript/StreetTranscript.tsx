@@ -26,7 +26,8 @@ function HearingProgress() {
 /** What everyone said: the interviews one below the other. */
 export function StreetTranscript() {
   const sources = useStreet((state) => state.sources);
-  if (sources.length === 0) return <TranscriptEmpty text="Drop your interviews to read what everyone said." />;
+  if (sources.length === 0)
+    return <TranscriptEmpty text="Drop your interviews to read what everyone said." />;
   if (sources.some(({ words }) => words.length > 0))
     return (
       <div className={styles.column}>

@@ -58,7 +58,11 @@ function Words({ source }: { source: StreetSource }) {
 }
 
 /** One interview's words under its name. */
-export const StreetTranscriptSource = memo(function StreetTranscriptSource({ source }: { source: StreetSource }) {
+export const StreetTranscriptSource = memo(function StreetTranscriptSource({
+  source,
+}: {
+  source: StreetSource;
+}) {
   const { name, status, words } = source;
   return (
     <section className={styles.source}>
@@ -69,7 +73,9 @@ export const StreetTranscriptSource = memo(function StreetTranscriptSource({ sou
       {words.length > 0 ? (
         <Words source={source} />
       ) : (
-        <p className={styles.unheard}>{status === 'error' ? 'Couldn’t hear this one.' : 'Nothing heard yet.'}</p>
+        <p className={styles.unheard}>
+          {status === 'error' ? 'Couldn’t hear this one.' : 'Nothing heard yet.'}
+        </p>
       )}
     </section>
   );

@@ -2,6 +2,7 @@ import { isAuto } from '../../../../shared/framing/layoutDoc.ts';
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import type { Span } from '../../../../shared/records/time.ts';
 import { layoutRuns } from '../../framing/layoutRuns.ts';
+import { PUNCHED_ABOVE } from '../../framing/punchLevels.ts';
 import { punchRuns } from '../../framing/punchRuns.ts';
 import { projectToMaster } from '../cut/assemble.ts';
 import type { StreetPiece } from '../cut/records.ts';
@@ -10,8 +11,6 @@ import { frameCellTheme, type Theme } from '../people/themes.ts';
 import { EPS, inPieces, type PieceHit } from './inPieces.ts';
 
 type Pieces = readonly StreetPiece[];
-
-const PUNCHED_ABOVE = 1.01;
 
 /** A stretch of the cut in which the framing stays the same. */
 export interface FrameCell extends Span, Theme {
@@ -54,7 +53,12 @@ export const projectPins = (doc: LayoutDoc, pieces: Pieces, sourceId: string): P
       region.keyframes.flatMap(({ t }, keyframeIndex) =>
         isAuto(region) || t < start - EPS || t > end + EPS
           ? []
-          : inPieces(pieces, sourceId, t).map((hit) => ({ ...hit, segmentIndex, regionIndex, keyframeIndex })),
+          : inPieces(pieces, sourceId, t).map((hit) => ({
+              ...hit,
+              segmentIndex,
+              regionIndex,
+              keyframeIndex,
+            })),
       ),
     ),
   );

@@ -1,5 +1,5 @@
 import type { StreetPerson } from '../../../../shared/records/streetProject.ts';
-import { SPEAKER_LOW_CONF, type SpeakerTurn } from '../turns/speakerTurns.ts';
+import { isUnsure, type SpeakerTurn } from '../turns/speakerTurns.ts';
 
 export interface PersonStat {
   turns: number;
@@ -16,7 +16,7 @@ export function personStats(
   return new Map(
     people.map(({ id }) => {
       const turns = all.filter(({ person }) => person === id);
-      const unsure = turns.filter(({ forced, conf }) => !forced && conf < SPEAKER_LOW_CONF);
+      const unsure = turns.filter(isUnsure);
       return [id, { turns: turns.length, unsure: unsure.length }];
     }),
   );

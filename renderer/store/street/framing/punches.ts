@@ -5,7 +5,7 @@ import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
 import { layoutRuns } from '../../../lib/framing/layoutRuns.ts';
 import { punchAmountOf, punchCeilingOf } from '../../../lib/framing/punchAmount.ts';
 import { framedTrackAt, setPunchAt, setPunchFrom } from '../../../lib/framing/punchIn.ts';
-import { clampPunch, PUNCH_NUDGE, PUNCH_REST } from '../../../lib/framing/punchLevels.ts';
+import { clampPunch, PUNCH_NUDGE, PUNCH_REST, PUNCHED_ABOVE } from '../../../lib/framing/punchLevels.ts';
 import type { StreetSource } from '../../../lib/street/cut/records.ts';
 import { frameTrackBetween } from '../../../lib/street/framing/frameTrackBetween.ts';
 import { FLOAT_NOISE, segmentHolding } from '../../../lib/street/framing/streetDoc.ts';
@@ -15,8 +15,6 @@ import { editLayout } from '../../framing/editLayout.ts';
 import { turnsOf, underPlayhead } from '../streetState.ts';
 import { framingOf } from './derivedFramings.ts';
 import { addedRegionFor, punchTarget } from './faceSources.ts';
-
-const PUNCHED_ABOVE = 1.01;
 
 function editHere(
   label: string,

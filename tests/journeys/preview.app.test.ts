@@ -77,7 +77,7 @@ test('a dropped clip that the window can’t decode plays, with its pictures and
 
   const durationSec = await page.evaluate((path) => window.lumvex.probeDuration(path), clip);
   const again = await page.evaluate(
-    (path, seconds) => window.lumvex.previewCaptions(path, seconds, 'English'),
+    (path, seconds) => window.lumvex.previewCaptions(path, seconds, 'English', undefined, { fillers: true }),
     clip,
     durationSec,
   );

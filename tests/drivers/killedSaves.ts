@@ -3,13 +3,22 @@ import { once } from 'node:events';
 import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { build } from 'esbuild';
 import { readProject, removeLeftOvers } from '../../main/projects/files/projectOnDisk.ts';
-import { buildProgram } from './buildProgram.ts';
 import { fileOf } from './projectDrafts.ts';
 
 /** Kills a process that saves a project of a megabyte at random moments, until so many saves are confirmed. */
 export async function killDuringSaves(saves: number) {
-  const writer = await buildProgram('tests/fixtures/projectWriter.ts');
+  const writer = 'build/tests/projectWriter.mjs';
+  // Not by the build script, which would take a benchmark that holds it for its own start.
+  await build({
+    entryPoints: ['tests/fixtures/projectWriter.ts'],
+    outfile: writer,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    packages: 'external',
+  });
   const folder = mkdtempSync(join(tmpdir(), 'tessary-kills-'));
   const path = join(folder, 'a.tessary');
   writeFileSync(path, JSON.stringify({ ...fileOf('edit'), save: 0, ballast: 'x'.repeat(2 ** 20) }));

@@ -13,8 +13,27 @@ export type PageMessage =
 
 export type HostMessage =
   | { type: 'answer'; id: string; value?: unknown; bytes?: ByteAddresses }
+  /** The page fetches the whole answer message from this address. */
+  | { type: 'long-answer'; id: string; address: string }
   | { type: 'failure'; id: string; message: string }
   | { type: 'event'; name: EventName; payload: unknown[] };
+
+/** From this many characters on, writing a text out once more or sending it through the browser's pipe is felt. */
+export const LONG_TEXT = 100_000;
+
+/** A long last argument, such as a project's draft, follows its message on a line of its own, as it is. */
+export function packMessage(message: PageMessage): string {
+  const last = message.args.at(-1);
+  if (typeof last !== 'string' || last.length < LONG_TEXT) return JSON.stringify(message);
+  return `${JSON.stringify({ ...message, args: message.args.slice(0, -1) })}\n${last}`;
+}
+
+/** Throws for a text that is no message. */
+export function unpackMessage(text: string): PageMessage {
+  const end = text.indexOf('\n');
+  const message: PageMessage = JSON.parse(end < 0 ? text : text.slice(0, end));
+  return end < 0 ? message : { ...message, args: [...message.args, text.slice(end + 1)] };
+}
 
 /** A failed request's text, with the prefix that the page strips before showing it. */
 export const failureText = (name: RequestName, error: unknown): string =>

@@ -1,5 +1,5 @@
 import type { Bridge, Extras } from './bridge.ts';
-import { type HostMessage, type PageMessage, unpackAnswer } from './messages.ts';
+import { type HostMessage, type PageMessage, packMessage, unpackAnswer } from './messages.ts';
 import {
   BRIDGE,
   type BridgeMember,
@@ -38,7 +38,7 @@ export function createPageBridge(transport: PageTransport): {
   const pageId = Math.random().toString(36).slice(2);
   let lastId = 0;
 
-  const post = (message: PageMessage) => transport.send(JSON.stringify(message));
+  const post = (message: PageMessage) => transport.send(packMessage(message));
 
   const request =
     (name: RequestName) =>
@@ -69,6 +69,12 @@ export function createPageBridge(transport: PageTransport): {
     return transport.pathForFile;
   };
 
+  const takeAnswer = async (address: string): Promise<unknown> =>
+    unpackAnswer(
+      JSON.parse(new TextDecoder().decode(await transport.takeBytes(address))),
+      transport.takeBytes,
+    );
+
   const receive = (text: string) => {
     const message = JSON.parse(text) as HostMessage;
     if (message.type === 'event') {
@@ -85,6 +91,7 @@ export function createPageBridge(transport: PageTransport): {
     if (!asker) return;
     waiting.delete(message.id);
     if (message.type === 'failure') asker.reject(new Error(message.message));
+    else if (message.type === 'long-answer') asker.resolve(takeAnswer(message.address));
     else asker.resolve(unpackAnswer(message, transport.takeBytes));
   };
 

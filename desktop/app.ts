@@ -30,6 +30,7 @@ export interface DesktopAppOptions {
 }
 
 const KEY_PATH = '/.desktop/key/';
+const SEND_PATH = '/.desktop/send/';
 
 function endWith(message: string): void {
   console.error(message);
@@ -88,6 +89,13 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     const item = keptByWindow ? null : menuItemForKey(menu, input);
     response.end(keptByWindow || item ? 'kept' : '');
     item?.click?.();
+  });
+
+  server.handle(SEND_PATH, async (request, response) => {
+    // A page that goes while it posts has sent nothing.
+    const text = await readText(request).catch(() => null);
+    if (text !== null) windows.get(Number(request.url?.slice(SEND_PATH.length)))?.takeMessage(text);
+    response.writeHead(204).end();
   });
 
   const leave = async () => {
@@ -183,6 +191,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
         origin: server.origin,
         cookie: server.cookie,
         keyUrl: `${server.origin}${KEY_PATH}${id}`,
+        sendUrl: `${server.origin}${SEND_PATH}${id}`,
         devTools: !options.isPackaged,
         shouldCloseHung,
       });

@@ -19,6 +19,8 @@ export interface WindowSurroundings {
   cookie: { name: string; value: string };
   /** Address that answers whether a key is kept from the page. */
   keyUrl: string;
+  /** Address to which the page posts long texts. */
+  sendUrl: string;
   devTools: boolean;
   /** Asks the person whether a window whose page hangs shall be closed. */
   shouldCloseHung(): Promise<boolean>;
@@ -31,6 +33,8 @@ export interface OwnWindow extends DesktopWindow {
   mayClose(): boolean;
   /** Lets listeners look at a key; answers whether one keeps it from the page. */
   keepsKey(input: Parameters<WindowEvents['key']>[1]): boolean;
+  /** Passes on a text that the page has posted. */
+  takeMessage(text: string): void;
   /** Keeps clicks and keys from the page while a dialog is open. */
   setEnabled(enabled: boolean): void;
 }
@@ -58,7 +62,7 @@ const firstDocument = (session: DebugSession, targetId: string) =>
 
 export function createDesktopWindow(options: WindowOptions, surroundings: WindowSurroundings): OwnWindow {
   const events = createEmitter<WindowEvents>();
-  const { id, origin, cookie, keyUrl, devTools } = surroundings;
+  const { id, origin, cookie, keyUrl, sendUrl, devTools } = surroundings;
   let page: BrowserPage | null = null;
   let state: 'open' | 'crashed' | 'destroyed' = 'open';
   let isVisible = false;
@@ -178,7 +182,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
     session.tell('Runtime.addBinding', { name: TELL });
     // A page loaded before the answer would sometimes come without the script: its process is another one.
     await session.send('Page.addScriptToEvaluateOnNewDocument', {
-      source: pageScript({ keyUrl, title: options.title, devTools }, options.startScript),
+      source: pageScript({ keyUrl, sendUrl, title: options.title, devTools }, options.startScript),
     });
   };
 
@@ -225,6 +229,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
       callHook('setTitle', text);
     },
     setRepresentedFile() {},
+    takeMessage: (text) => events.emit('message', text),
     keepsKey: (input) => events.emitCancellable('key', input),
     setEnabled: (enabled) =>
       whenOpen(({ session }) => session.tell('Input.setIgnoreInputEvents', { ignore: !enabled })),

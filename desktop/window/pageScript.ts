@@ -1,4 +1,5 @@
 import { askAboutKeys } from './page/askAboutKeys.ts';
+import { postLongTexts } from './page/postLongTexts.ts';
 import { quietBrowser } from './page/quietBrowser.ts';
 import { refuseNewWindows } from './page/refuseNewWindows.ts';
 import { refuseUnfetchedNavigation } from './page/refuseUnfetchedNavigation.ts';
@@ -23,6 +24,7 @@ const settings = ${JSON.stringify(settings)};
 (${refuseUnfetchedNavigation})(tell);
 (${quietBrowser})(settings);
 (${askAboutKeys})(settings);
+(${postLongTexts})(settings);
 Object.defineProperty(window, '${HOOKS}', {
   value: { ...(${resolveDrops})(tell), ...(${reportWindow})(tell, settings) },
 });

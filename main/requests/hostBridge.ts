@@ -6,7 +6,14 @@ import type {
   RequestArgs,
   Unread,
 } from '../../bridge/bridge.ts';
-import { failureText, type HostMessage, type PageMessage, packAnswer } from '../../bridge/messages.ts';
+import {
+  failureText,
+  type HostMessage,
+  LONG_TEXT,
+  type PageMessage,
+  packAnswer,
+  unpackMessage,
+} from '../../bridge/messages.ts';
 import { BRIDGE, type EventName, type NoteName, type RequestName } from '../../bridge/table.ts';
 import type { DesktopWindow, Unsubscribe } from '../../desktop/types.ts';
 import { getLogger } from '../logging/logger.ts';
@@ -42,7 +49,7 @@ type AnyHandler = (asker: Asker, ...args: unknown[]) => unknown;
 
 function parseMessage(text: string): PageMessage | null {
   try {
-    const message = JSON.parse(text) as PageMessage;
+    const message = unpackMessage(text);
     if (!Array.isArray(message.args) || !Object.hasOwn(BRIDGE, message.name)) return null;
     if (BRIDGE[message.name].kind !== message.type) return null;
     return message.type === 'note' || typeof message.id === 'string' ? message : null;
@@ -66,7 +73,13 @@ export function createHostBridge(offerBytes: (bytes: Uint8Array) => string): Hos
   const answer = async (asker: Asker, { id, name, args }: Extract<PageMessage, { type: 'request' }>) => {
     try {
       const value = await (handlers![name] as AnyHandler)(asker, ...args);
-      post(asker.window, { type: 'answer', id, ...packAnswer(value, offerBytes) });
+      const text = JSON.stringify({
+        type: 'answer',
+        id,
+        ...packAnswer(value, offerBytes),
+      } satisfies HostMessage);
+      if (text.length < LONG_TEXT) liveWindow(asker.window)?.send(text);
+      else post(asker.window, { type: 'long-answer', id, address: offerBytes(Buffer.from(text)) });
     } catch (error) {
       post(asker.window, { type: 'failure', id, message: failureText(name, error) });
     }

@@ -147,6 +147,15 @@ describe('a page in the real window', () => {
     for (const path of ['/index.html', '/media/take.mp4']) expect(await statusFor(port, path)).toBe(403);
   });
 
+  it('keeps the order of a long message and the short one after it, and carries a long answer', async () => {
+    const answer = await app.page.evaluate(async (hash) => {
+      const words = Array.from({ length: 20_000 }, (_, at) => ({ text: '🙂\n"', start: at, end: at + 1 }));
+      void window.lumvex.clipsSaveProject({ version: 6, source: { hash }, words } as never);
+      return (await window.lumvex.clipsLoadProject(hash))?.words.at(-1);
+    }, 'b'.repeat(64));
+    expect(answer).toEqual({ text: '🙂\n"', start: 19_999, end: 20_000 });
+  });
+
   it('takes the projects and links of a second launch, which ends', async () => {
     await app.page.evaluate(() => {
       const told: string[] = [];

@@ -7,7 +7,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { launchApp } from '../drivers/app.ts';
 import { startBackend } from '../drivers/backend.ts';
-import { click } from '../drivers/editorWindow.ts';
 import { highlightOf } from '../drivers/highlightOf.ts';
 import { killDuringSaves } from '../drivers/killedSaves.ts';
 import { fileOf, withValue } from '../drivers/projectDrafts.ts';
@@ -80,12 +79,12 @@ try {
     await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
     const openMs = performance.now() - startedAt;
 
-    await click(page, 'Moody');
+    await page.click('button::-p-text(Moody)');
     // From a second after the change, when it has been drawn, until its autosave is over.
     const holdMs = await page.evaluate(async () => {
       await new Promise((drawn) => setTimeout(drawn, 1200));
       let longest = 0;
-      for (let last = performance.now(), end = last + 2000; last < end; last = performance.now()) {
+      for (let last = performance.now(), end = last + 3000; last < end; last = performance.now()) {
         await new Promise((turn) => setTimeout(turn));
         longest = Math.max(longest, performance.now() - last);
       }

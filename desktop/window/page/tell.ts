@@ -13,6 +13,8 @@ export type Tell = (note: PageNote) => void;
 export interface PageSettings {
   /** Address that answers whether a key is kept from the page. */
   keyUrl: string;
+  /** Address that takes a text in place of the binding. */
+  sendUrl: string;
   title: string;
   /** Whether the browser's own tools for developers may open. */
   devTools: boolean;

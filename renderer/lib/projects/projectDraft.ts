@@ -1,3 +1,4 @@
+import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import { isRec } from '../../../shared/general/typeGuards.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import {
@@ -23,6 +24,22 @@ export function buildDraft(mode: ProjectMode, look: ProjectLook, media: MediaTab
   };
 }
 
+const wordsJson = memoizeWeak((words: object) => ({ json: JSON.stringify(words) }));
+
+/** Unlike `join`, this copies none of the texts. */
+const listed = (texts: readonly string[]): string =>
+  texts.reduce((list, text) => (list ? `${list},${text}` : text), '');
+
+/** As `JSON.stringify`, but a transcript is written out only once: it is most of a draft, and hardly ever changes. */
+function jsonOf(value: unknown, key = ''): string {
+  if (key === 'words' && Array.isArray(value)) return wordsJson(value).json;
+  if (key === 'previews' && Array.isArray(value))
+    return `[${listed(value.map((preview) => jsonOf(preview)))}]`;
+  if (!isRec(value)) return JSON.stringify(value);
+  const fields = Object.entries(value).filter(([, field]) => field !== undefined);
+  return `{${listed(fields.map(([name, field]) => `${JSON.stringify(name)}:${jsonOf(field, name)}`))}}`;
+}
+
 const NO_TIMES = { createdAt: '', updatedAt: '' };
 
 const clipsRecordOf = ({ clips }: ProjectDraft): Record<string, unknown> | null =>
@@ -31,7 +48,7 @@ const clipsRecordOf = ({ clips }: ProjectDraft): Record<string, unknown> | null 
 /** Equal for drafts that hold the same work: a new time stamp alone is no change. */
 export function projectWriteKey(draft: ProjectDraft): string {
   const record = clipsRecordOf(draft);
-  return JSON.stringify(record ? { ...draft, clips: { project: { ...record, ...NO_TIMES } } } : draft);
+  return jsonOf(record ? { ...draft, clips: { project: { ...record, ...NO_TIMES } } } : draft);
 }
 
 /** The draft as JSON. Made from its key where it can be, since hours of words take long to write out twice. */

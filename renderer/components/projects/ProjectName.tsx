@@ -7,8 +7,10 @@ export function ProjectName() {
   const mode = useEditor((state) => state.mode);
   const name = useProject(({ bindings }) => bindings[mode]?.name);
   return name === undefined ? null : (
-    <span className={styles.name} title={name}>
-      {name}
-    </span>
+    <div className={styles.room}>
+      <div className={styles.name} title={name}>
+        {name}
+      </div>
+    </div>
   );
 }

@@ -1,5 +1,5 @@
 import { BoundedMap } from '../../shared/general/boundedMap.ts';
-import { bounded } from '../lanes/bounded.ts';
+import { withTimeLimit } from '../../shared/general/withTimeLimit.ts';
 import { accountScope, credentialId, projectOwner } from './accountKeys.ts';
 import type { OwnerCache } from './ownerCache.ts';
 
@@ -91,7 +91,9 @@ export function createAccountScope({
     async owner() {
       const value = await readCredential();
       if (!value) return null;
-      if ((await bounded(lookUp(credentialId(value), value), OWNER_LOOKUP_WAIT_MS, 'late')) === 'late') {
+      if (
+        (await withTimeLimit(lookUp(credentialId(value), value), OWNER_LOOKUP_WAIT_MS, 'late')) === 'late'
+      ) {
         const stored = await storedOwner();
         if (stored) return stored;
       }

@@ -1,5 +1,5 @@
+import { withTimeLimit } from '../../shared/general/withTimeLimit.ts';
 import { isPreviewRefusal, type PreviewAnswer, type PreviewRefusal } from '../../shared/records/preview.ts';
-import { bounded } from '../lanes/bounded.ts';
 import type { PreviewCache } from './previewCache.ts';
 import type { RefusalMemory } from './refusals.ts';
 
@@ -43,7 +43,7 @@ export async function previewThroughCache({
   }
 
   if (account && refusals.standing(account)) {
-    await bounded(
+    await withTimeLimit(
       recheck().catch(() => {}),
       RECHECK_BOUND_MS,
       null,

@@ -4,9 +4,9 @@ import { dirname, join, parse } from 'node:path';
 import { DISK_FULL, isDiskFull } from '../../../shared/errors/diskFull.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
+import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
 import type { MulticamJob, Rig } from '../../../shared/records/multicam.ts';
-import { bounded } from '../../lanes/bounded.ts';
 import { isSameFile, isWithin, leadsWithinAny } from '../../paths/guards.ts';
 import { writeFileAtomic } from '../../paths/writeFileAtomic.ts';
 import { remapJob } from '../engineJob.ts';
@@ -62,7 +62,7 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
       .then(parsePlanText)
       .then((plan) => plan && masterKey(job, plan, version))
       .catch(() => null);
-    return bounded(key, TRANSCRIPT_CHECK_DEADLINE_MS, null);
+    return withTimeLimit(key, TRANSCRIPT_CHECK_DEADLINE_MS, null);
   }
 
   /** Null without a plan of this very footage. */

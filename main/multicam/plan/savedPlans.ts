@@ -1,10 +1,10 @@
 import { access, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import { parseMulticamAnalysis } from '../../../shared/multicam/parseAnalysis.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
 import { envelopeName } from '../../../shared/multicam/workFiles.ts';
 import type { MulticamAnalysis, RecutVerdict, Rig } from '../../../shared/records/multicam.ts';
-import { bounded } from '../../lanes/bounded.ts';
 import { dropMissingMulticamProxies } from '../../media/sweeps/missingProxies.ts';
 import { planPathOf, type RigFolders } from '../rigFolders.ts';
 import { leadAnalysis, reusableOrder } from './planMatching.ts';
@@ -50,7 +50,7 @@ export function createSavedPlans({ existingRigWorkdir }: RigFolders) {
   }
 
   const inTime = <T>(pending: Promise<T>) =>
-    bounded(pending, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
+    withTimeLimit(pending, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
   const reusablePlan = (rig: Rig) => inTime(findReusable(rig));
 
   async function recutVerdict(rig: Rig, pick: unknown): Promise<RecutVerdict> {

@@ -1,11 +1,11 @@
 import { chmodSync, mkdirSync, renameSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import { partPathFor } from '../../../shared/job/outputPaths.ts';
 import { MASTER_PARTS } from '../../../shared/multicam/workFiles.ts';
 import type { MulticamJob } from '../../../shared/records/multicam.ts';
 import { type FileStamp, JOB_FILE, stampWritten, writeJobFile } from '../../engine/jobFiles.ts';
-import { bounded } from '../../lanes/bounded.ts';
 import { trashPathFor } from '../../media/sweeps/trash.ts';
 import { parsePlanText } from '../plan/planMemo.ts';
 import { planPathOf } from '../rigFolders.ts';
@@ -32,7 +32,7 @@ export function writeMulticamJobFiles(
 export async function shotsOf({ shots }: MulticamJob, folder: string): Promise<unknown[]> {
   if (Array.isArray(shots) && shots.length > 0) return shots;
   const text = readFile(planPathOf(folder), 'utf8').catch(() => '');
-  const plan = parsePlanText(await bounded(text, PLAN_READ_TIMEOUT_MS, ''));
+  const plan = parsePlanText(await withTimeLimit(text, PLAN_READ_TIMEOUT_MS, ''));
   return Array.isArray(plan?.shots) ? plan.shots : [];
 }
 

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { dirname, join, parse, resolve } from 'node:path';
 import type { DesktopWindow, Dialogs } from '../../../desktop/types.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
+import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import {
   FACTS_UNKNOWN_SIZE,
   isTessary,
@@ -14,7 +15,6 @@ import {
   type ProjectWriteReason,
   type ProjectWriteResult,
 } from '../../../shared/records/projectFile.ts';
-import { bounded } from '../../lanes/bounded.ts';
 import { createSerial } from '../../lanes/serial.ts';
 import { createProjectPlans } from '../../multicam/seeding/projectPlans.ts';
 import type { SeedingServices } from '../../multicam/seeding/seedAnalysis.ts';
@@ -64,7 +64,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
   const serial = createSerial();
 
   const liveOwner = (limitMs: number): Promise<LiveOwner> =>
-    bounded(
+    withTimeLimit(
       settings.owner().catch(() => null),
       limitMs,
       undefined,

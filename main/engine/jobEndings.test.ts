@@ -68,3 +68,13 @@ test('an ending outlives a restart without its credential, and waits for its own
   await answerWith(200);
   expect(arrived).toEqual(['a failed Bearer signed-in']);
 });
+
+test('after a restart the host still knows which untold jobs finished, so that the page does not hand them back', async () => {
+  const before = startHost();
+  before.charge(apiOf('a'));
+  before.handBack(apiOf('b'), 'cancelled');
+  await answerWith('down');
+  const host = startHost();
+  await answerWith(200);
+  expect(['a', 'b', 'c'].map(host.finishedEarlier)).toEqual([true, false, false]);
+});

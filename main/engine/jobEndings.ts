@@ -48,6 +48,9 @@ export function createJobEndings(settings: JobEndingsSettings) {
   const log = getLogger('engine');
   const unsent = new Map(readEndings(file).map((ending) => [ending.jobId, ending]));
   const leftOver = [...unsent.values()];
+  const doneEarlier = new Set(
+    leftOver.filter(({ outcome }) => outcome.outcome === 'done').map(({ jobId }) => jobId),
+  );
 
   function save(): void {
     try {
@@ -99,6 +102,8 @@ export function createJobEndings(settings: JobEndingsSettings) {
   return {
     handBack: (api: ApiBlock, stage: string): void => end(api, { outcome: 'failed', stage }),
     charge: (api: ApiBlock): void => end(api, { outcome: 'done' }),
+    /** The job finished in an earlier start, which could not say so. The page would else hand it back as cancelled. */
+    finishedEarlier: (jobId: string): boolean => doneEarlier.has(jobId),
     /** Sends what an earlier start could not. */
     sendLeftOver(): void {
       for (const ending of leftOver.splice(0)) void deliver(ending, undefined, 0);

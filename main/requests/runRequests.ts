@@ -3,7 +3,11 @@ import { followRunId, isFollowToken } from '../../shared/street/follow.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
-export function runRequests({ runs, multicam }: Pick<HostServices, 'runs' | 'multicam'>) {
+export function runRequests({
+  runs,
+  multicam,
+  jobEndings,
+}: Pick<HostServices, 'runs' | 'multicam' | 'jobEndings'>) {
   return {
     cancelRender(_, runId) {
       if (typeof runId !== 'string') return;
@@ -11,7 +15,10 @@ export function runRequests({ runs, multicam }: Pick<HostServices, 'runs' | 'mul
       multicam.claims.release(runId);
       runs.cancelRender(runId);
     },
-    runEnding: (_, jobId) => (typeof jobId === 'string' ? runs.endingOf(jobId) : null),
+    runEnding(_, jobId) {
+      if (typeof jobId !== 'string') return null;
+      return jobEndings.finishedEarlier(jobId) ? 'done' : runs.endingOf(jobId);
+    },
     cancelFollow(_, token) {
       if (isFollowToken(token)) runs.cancelRender(followRunId(token));
     },

@@ -100,7 +100,8 @@ export function releaseNow(mode: ProjectMode): void {
   const binding = bindingOf(mode);
   if (!binding) return;
   const save = saveOf(mode);
-  const write = (disarm(save) || save.pending > 0) && buildWrite(mode, save, false);
+  // After a failed write the file lacks changes too, and this is their last chance.
+  const write = (disarm(save) || save.pending > 0 || save.failing) && buildWrite(mode, save, false);
   if (write)
     save.chain = save.chain.then(async () => {
       if (!(await sendWrite(mode, binding.handle, write.json)).ok)

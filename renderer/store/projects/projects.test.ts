@@ -11,6 +11,7 @@ import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { type ConfirmAnswer, useConfirm } from '../shell/useConfirm.ts';
+import { releaseNow } from './bindings.ts';
 import { openPath, run } from './fileCommands.ts';
 import { installProjectAdapter, installProjects } from './installProjects.ts';
 import { bindingOf } from './useProject.ts';
@@ -104,6 +105,16 @@ test('a failing save is told once, asked for again, and tried a last time when t
   host.projectWrite.mockResolvedValue({ ok: true });
   await flushAll();
   expect([written().length, getToast()]).toEqual([4, null]);
+});
+
+test('a change whose save failed is written once more before its work is replaced', async () => {
+  host.projectWrite.mockResolvedValueOnce({ ok: false, reason: 'io' });
+  addClip('b.mp4');
+  await pass(2000);
+  releaseNow('edit');
+  editor().clearQueue();
+  await pass(0);
+  expect(written().map(({ media }) => media.length)).toEqual([2, 2]);
 });
 
 test('a partial save is repeated five times, ever later', async () => {

@@ -2,13 +2,13 @@ import { execFileSync } from 'node:child_process';
 import { readFileSync, renameSync } from 'node:fs';
 import type { JSHandle } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { useEditor } from '../../renderer/store/editor/useEditor.ts';
 import type { useStreet } from '../../renderer/store/street/useStreet.ts';
 import type { useStreetInterview } from '../../renderer/store/street/useStreetInterview.ts';
 import { dragBy } from '../drivers/clipsWindow.ts';
 import { click, named, overflowing, pressKeys, texts } from '../drivers/editorWindow.ts';
 import { type ExportWindow, openExportWindow } from '../drivers/exportWindow.ts';
 import { storeWith } from '../drivers/storeWith.ts';
+import { enterStreet } from '../drivers/streetWindow.ts';
 import { realPeople } from '../fixtures/realPeople.ts';
 
 const SLOW = 600_000;
@@ -64,9 +64,7 @@ beforeAll(async () => {
   desk = await openExportWindow();
   page().setDefaultTimeout(240_000);
   await page().setViewport({ width: 1920, height: 1080 });
-  const editor = await storeWith<typeof useEditor>(page(), 'setMode');
-  await editor.evaluate((store) => store.getState().setMode('street'));
-  await page().waitForSelector('::-p-text(they are cut into one video)');
+  await enterStreet(page());
 }, SLOW);
 afterAll(() => desk?.[Symbol.asyncDispose]());
 

@@ -78,7 +78,11 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
       {/* Under the picture where there is room, so that the buttons don't cover the faces. */}
       <div
         className={styles.actions}
-        style={hasRoomBelow ? { top: height - picture.top + ACTIONS_GAP_PX } : { bottom: CONTROLS_PX }}
+        style={
+          hasRoomBelow
+            ? { top: height - picture.top + ACTIONS_GAP_PX }
+            : { bottom: `var(--actions-bottom, ${CONTROLS_PX}px)` }
+        }
       >
         <FramingActions {...props} {...{ layoutKey, entry, segmentIndex }}>
           {onAddPersonAt && (

@@ -1,8 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-
-const isMissing = (error: unknown) =>
-  ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
+import { isMissing } from '../paths/isMissing.ts';
 
 /** Absent only when its folder stands without it: a file on a drive that isn't mounted counts as present. */
 export async function isFilePresent(path: string): Promise<boolean> {

@@ -1,6 +1,5 @@
 import type { AnalysedCamera, CameraSegment, MulticamAnalysis } from '../records/multicam.ts';
 import type { TimePair } from '../records/people.ts';
-import { MULTICAM_MIN_SYNC_CONFIDENCE } from './limits.ts';
 
 interface CameraOfFiles {
   path: string;
@@ -42,9 +41,6 @@ export const stitchedLengthSec = (
   { offsetSec }: Pick<AnalysedCamera, 'offsetSec'>,
   masterEnd: number,
 ): number => Math.max(0, masterEnd + offsetSec);
-
-export const lowConfidenceCameras = ({ cameras }: MulticamAnalysis): AnalysedCamera[] =>
-  cameras.filter(({ syncConfidence }) => syncConfidence < MULTICAM_MIN_SYNC_CONFIDENCE);
 
 export const isAnalysisComplete = (analysis: MulticamAnalysis | null | undefined): boolean =>
   !!analysis && analysis.shots.length > 0 && !!analysis.stages.arbitrate;

@@ -1,6 +1,7 @@
 import { assembledEnvelope } from '../../../shared/caption/assembledEnvelope.ts';
 import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
 import { ONSET_SAMPLE_RATE, RmsDbStream } from '../../../shared/caption/rmsDbStream.ts';
+import { hullOf } from '../../../shared/cuts/spans.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { type Ffmpeg, fileUrl } from '../../ffmpeg/ffmpeg.ts';
 import type { MediaFacts } from '../../ffmpeg/mediaFacts.ts';
@@ -10,11 +11,6 @@ interface Heard {
   path: string;
   media: MediaFacts;
 }
-
-const hull = (spans: readonly Span[]): Span => ({
-  start: Math.min(...spans.map(({ start }) => start)),
-  end: Math.max(...spans.map(({ end }) => end)),
-});
 
 async function loudness(
   { path, media }: Heard,
@@ -41,7 +37,9 @@ export async function voiceEnvelope(
   stretches: readonly Stretch[],
   ffmpeg: Ffmpeg,
 ): Promise<OnsetEnvelope | null> {
-  const windows = sources.map((_, source) => hull(stretches.filter((stretch) => stretch.source === source)));
+  const windows = sources.map((_, source) =>
+    hullOf(stretches.filter((stretch) => stretch.source === source)),
+  );
   const envelopes = await Promise.all(
     sources.map(async (source, i) =>
       windows[i]!.end > windows[i]!.start ? loudness(source, windows[i]!, ffmpeg) : new Float32Array(0),

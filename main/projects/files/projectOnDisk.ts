@@ -8,6 +8,7 @@ import {
   type ProjectFile,
   type ProjectOpenReason,
 } from '../../../shared/records/projectFile.ts';
+import { isMissing } from '../../paths/isMissing.ts';
 import { isProcessAlive } from '../../start/isProcessAlive.ts';
 import { parseProjectFile } from '../format/checkProject.ts';
 
@@ -15,9 +16,6 @@ const HEADER_BYTES = 4096;
 const HEADER = new RegExp(`"format"\\s*:\\s*"${PROJECT_FORMAT}"`);
 
 export type Header = 'ok' | 'not-a-project' | 'gone' | 'io';
-
-const isMissing = (error: unknown): boolean =>
-  ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
 
 /** Whether a project still stands at the path: whatever else was put there is not ours to overwrite. */
 export async function headerCheck(path: string): Promise<Header> {

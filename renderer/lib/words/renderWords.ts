@@ -69,17 +69,6 @@ export function paidFits(clip: Pick<WordedClip, 'trim' | 'pieces'>, paid: Span):
   return hull !== null && (startsWith || hull.start > paid.start) && (endsWith || hull.end < paid.end);
 }
 
-/** Whether an export ships words that need not be paid for again. */
-export const reusesPaidTranscript = ({
-  clip,
-  previewWords,
-  paid,
-}: {
-  clip: WordedClip;
-  previewWords: readonly PreviewWord[];
-  paid: PaidWindow;
-}): boolean => paid !== null && paidFits(clip, paid) && previewWords.length > 0 && transcriptCovers(clip);
-
 export interface RenderWordsRequest {
   clip: WordedClip;
   previewWords: readonly PreviewWord[];

@@ -50,5 +50,3 @@ export const pressUndo: ForMode<void> = (mode) => press('undo', mode);
 export const pressRedo: ForMode<void> = (mode) => press('redo', mode);
 export const undoTitle: ForMode<string> = (mode) => titleOf('undo', mode);
 export const redoTitle: ForMode<string> = (mode) => titleOf('redo', mode);
-export const nothingToUndo: ForMode<string> = (mode) => nothingTo('undo', mode);
-export const nothingToRedo: ForMode<string> = (mode) => nothingTo('redo', mode);

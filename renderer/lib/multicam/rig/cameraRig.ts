@@ -45,8 +45,6 @@ export function rigFromLists(lists: readonly (readonly string[])[]): CameraRig {
 
 const listsOf = ({ cameras, extraFiles }: CameraRig) => rigOf(cameras, extraFiles);
 
-export const filesOfCamera = (rig: CameraRig, index: number): readonly string[] => listsOf(rig)[index] ?? [];
-
 const notAmong = (dropped: readonly string[], taken: readonly string[]): string[] =>
   [...new Set(dropped)].filter((path) => !taken.includes(path));
 

@@ -33,7 +33,7 @@ function Choice({ field }: { field: keyof typeof CHOICES }) {
   const pick = (picked: number) => useEditor.getState().setPunchRhythm({ [field]: picked });
   return (
     <Row label={label} title={title}>
-      <Segmented fill label={label} segments={segments} value={value} onPick={pick} />
+      <Segmented label={label} segments={segments} value={value} onPick={pick} />
     </Row>
   );
 }

@@ -10,7 +10,7 @@ import { streetInterview } from '../fixtures/streetInterview.ts';
 
 const PIN = `${FRAME_LANE} [title^="Drag to move this pin"]`;
 const SLOW = { timeout: 600_000 };
-const WAIT = Number(process.env.W ?? 240_000);
+const WAIT = 240_000;
 
 let desk: ExportWindow;
 let street: Awaited<ReturnType<typeof storeWith<typeof useStreet>>>;

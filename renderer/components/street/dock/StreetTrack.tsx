@@ -95,7 +95,13 @@ export function StreetTrack({ onDragging }: { onDragging(isDragging: boolean): v
   const selected = placed.find(({ block }) => block.piece.id === selectedId);
   const indexOf = ({ piece }: Block) => sources.findIndex(({ id }) => id === piece.sourceId);
   return (
-    <TrackRow height={STREET_ROW_H} role="group" aria-label="Cut" data-row="cut" data-pulling={(drag && drag.part !== 'body') || undefined}>
+    <TrackRow
+      height={STREET_ROW_H}
+      role="group"
+      aria-label="Cut"
+      data-row="cut"
+      data-pulling={(drag && drag.part !== 'body') || undefined}
+    >
       {placed.map(({ block, left, width, showLabel }) => {
         const { id } = block.piece;
         const name = sources[indexOf(block)]?.name;

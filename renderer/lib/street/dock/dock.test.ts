@@ -86,16 +86,13 @@ test.each([
   ['last', 0.5, 1],
   ['last', 1.5, 2],
   ['last', 9, 4],
-])(
-  'the %s piece dropped at %s s lands at %s, past pieces that are not drawn',
-  (id, sec, index) => {
-    const timeline = ['gone 1', 'first', 'middle', 'gone 2', 'last'].map((name) => ({
-      ...{ id: name, start: 0, end: 2 },
-      sourceId: name.startsWith('gone') ? 'removed' : 'a',
-    }));
-    expect(dropIndexIn(timeline, [source], id, sec)).toBe(index);
-  },
-);
+])('the %s piece dropped at %s s lands at %s, past pieces that are not drawn', (id, sec, index) => {
+  const timeline = ['gone 1', 'first', 'middle', 'gone 2', 'last'].map((name) => ({
+    ...{ id: name, start: 0, end: 2 },
+    sourceId: name.startsWith('gone') ? 'removed' : 'a',
+  }));
+  expect(dropIndexIn(timeline, [source], id, sec)).toBe(index);
+});
 
 test.each([
   [{ sourceCount: 0 }, 'Drop your interviews to see the cut.', false],
@@ -110,7 +107,8 @@ test.each([
 });
 
 test('with the title off the question has no lane, but the video’s title keeps its own', () => {
-  const lanes = (on: boolean) => streetTitleRows(' Why? ', 'We asked', 9, on).map(({ blocks }) => blocks[0]!.label);
+  const lanes = (on: boolean) =>
+    streetTitleRows(' Why? ', 'We asked', 9, on).map(({ blocks }) => blocks[0]!.label);
   expect([lanes(true), lanes(false)]).toEqual([['Why?', 'We asked'], ['We asked']]);
 });
 
@@ -121,6 +119,10 @@ test.each([
   [[{ status: 'pending' }], [{ running: false }], 'pending pending done', 0.5],
   [[{ status: 'ready' }], [], 'pending pending pending', 0],
 ] as const)('the hearing of %o with the scans %o', (sources, scans, states, pct) => {
-  expect(streetRows(sources, scans).map(({ state }) => state).join(' ')).toBe(states);
+  expect(
+    streetRows(sources, scans)
+      .map(({ state }) => state)
+      .join(' '),
+  ).toBe(states);
   expect(streetPct(sources, scans)).toBeCloseTo(pct);
 });

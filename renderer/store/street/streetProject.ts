@@ -43,6 +43,11 @@ export const streetProject: ProjectAdapter = {
     return { project: { ...record, sources }, setup: useStreetInterview.getState().options };
   },
 
+  notReady() {
+    const [first] = street().sources;
+    return first?.hashFailed ? `Couldn't read “${first.name}”, so this project can't be saved.` : null;
+  },
+
   /** The file's record becomes the interviews' own, and they are reopened from that. */
   async apply(section, { paths }) {
     const { project, setup } = section as StreetSection;

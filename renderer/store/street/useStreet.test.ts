@@ -19,6 +19,7 @@ import { useReframe } from '../previews/useReframe.ts';
 import { currentStreetProject } from './currentStreetProject.ts';
 import { framingOf } from './framing/derivedFramings.ts';
 import { installStreetStore } from './installStreetStore.ts';
+import { streetProject } from './streetProject.ts';
 import { useFaceScan } from './useFaceScan.ts';
 import { followOf, useFollow } from './useFollow.ts';
 import { useStreet } from './useStreet.ts';
@@ -327,6 +328,7 @@ describe('saving', () => {
     host.bridge.clipsHash.mockClear().mockResolvedValue('a');
     await pass(5000);
     expect([first().hashFailed, host.bridge.clipsHash.mock.calls, saves()]).toEqual([true, [], []]);
+    expect(streetProject.notReady?.()).toContain(`Couldn't read “${first().name}”`);
     street().splitAt(5);
     await pass(2000);
     expect([first().hashFailed, saves()]).toEqual([undefined, ['a aside']]);

@@ -10,6 +10,7 @@ import { comparable, frameOf, meanDifference, writeContactSheet } from '../drive
 import { click, named, pressKeys, texts } from '../drivers/editorWindow.ts';
 import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
 import { storeWith } from '../drivers/storeWith.ts';
+import { enterStreet } from '../drivers/streetWindow.ts';
 import { lightIn, streetInterview } from '../fixtures/streetInterview.ts';
 
 const SLOW = { timeout: 600_000 };
@@ -50,11 +51,8 @@ async function enterAndDrop(): Promise<void> {
   page().setDefaultTimeout(60_000);
   await page().setViewport({ width: 1920, height: 1080 });
   const editor = await storeWith<typeof useEditor>(page(), 'setMode');
-  await editor.evaluate((store) => {
-    store.setState({ resolution: '720p', bitrate: 'small' });
-    store.getState().setMode('street');
-  });
-  await page().waitForSelector('::-p-text(they are cut into one video)');
+  await editor.evaluate((store) => store.setState({ resolution: '720p', bitrate: 'small' }));
+  await enterStreet(page());
   await desk.app().drop('[data-area=centre] ::-p-text(Drop your interviews)', ...files);
   street = await storeWith<typeof useStreet>(page(), 'dropSources');
 }

@@ -2,7 +2,6 @@ import type { ImageTransition } from '../../../shared/looks/imageTransitions.ts'
 import type { StreetInterviewOptions } from '../../../shared/looks/streetOptions.ts';
 import type { TitleLook } from '../../../shared/records/looks.ts';
 import type { ImageReveal, StreetTitle } from '../../../shared/records/renderJob.ts';
-import { streetVisible } from '../modes/steps.ts';
 
 /** How the setup's summary tells of the picture's entrance. */
 const TRANSITION_VERB: Readonly<Record<ImageTransition, string>> = {
@@ -29,9 +28,6 @@ export const setupProblems = (options: StreetInterviewOptions): string[] => [
   ...(options.questionText.trim() ? [] : ['Type the question.']),
 ];
 
-/** Whether other modes may offer what a street setup makes possible. */
-export const streetSetupReady = (_options: StreetInterviewOptions): boolean => streetVisible();
-
 /** The video's title says the question. */
 export const titleFromQuestion = (options: StreetInterviewOptions, title: TitleLook): TitleLook => ({
   ...title,
@@ -44,8 +40,8 @@ export const titleFromQuestion = (options: StreetInterviewOptions, title: TitleL
 export const holdFor = (options: StreetInterviewOptions): number | null =>
   options.imageStay ? null : options.revealHoldSec;
 
-export const revealFor = (streetOn: boolean, options: StreetInterviewOptions): ImageReveal | null =>
-  streetOn && options.referenceImagePath
+export const revealFor = (options: StreetInterviewOptions): ImageReveal | null =>
+  options.referenceImagePath
     ? {
         png: options.referenceImagePath,
         transition: options.imageTransition,
@@ -55,7 +51,7 @@ export const revealFor = (streetOn: boolean, options: StreetInterviewOptions): I
       }
     : null;
 
-export function streetTitleFor(streetOn: boolean, options: StreetInterviewOptions): StreetTitle | null {
+export function streetTitleFor(options: StreetInterviewOptions): StreetTitle | null {
   const text = options.questionTitle.trim();
-  return streetOn && text ? { text, position: options.titlePos, scale: options.titleScale } : null;
+  return text ? { text, position: options.titlePos, scale: options.titleScale } : null;
 }

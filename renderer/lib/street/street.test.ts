@@ -41,13 +41,13 @@ it('says what a setup lacks, and what it puts on the video', () => {
     mode: 'user',
     text: 'Where?',
   });
-  expect([revealFor(false, setup), streetTitleFor(true, { ...setup, questionTitle: ' ' })]).toEqual([
-    null,
-    null,
-  ]);
-  expect(revealFor(true, setup)).toMatchObject({ png: '/a.png', holdSec: null });
-  expect(revealFor(true, { ...setup, imageStay: false })?.holdSec).toBe(3);
-  expect(streetTitleFor(true, setup)?.text).toBe('Best city');
+  expect([
+    revealFor({ ...setup, referenceImagePath: null }),
+    streetTitleFor({ ...setup, questionTitle: ' ' }),
+  ]).toEqual([null, null]);
+  expect(revealFor(setup)).toMatchObject({ png: '/a.png', holdSec: null });
+  expect(revealFor({ ...setup, imageStay: false })?.holdSec).toBe(3);
+  expect(streetTitleFor(setup)?.text).toBe('Best city');
 });
 
 it('compares places on the stage by their values', () => {

@@ -55,8 +55,8 @@ function describeCut(): Omit<StreetJob, 'api' | 'outputDir' | 'outputPath'> {
     music,
     words: assembledWords(pieces, sources),
     reframeTimelines: exportReframeTimelines(used, useLayoutDoc.getState().byClip, streetLayoutKey),
-    imageReveal: revealFor(true, options),
-    streetTitle: streetTitleFor(true, options),
+    imageReveal: revealFor(options),
+    streetTitle: streetTitleFor(options),
   };
 }
 

@@ -39,8 +39,6 @@ interface SetupOperations {
   /** Drops the step opened since the mark when it changed nothing, and tells whether it did. */
   cancelStageEdit(before: UndoHistory<StageSnap>): boolean;
   clearStageHistory(): void;
-  undoStage(): void;
-  redoStage(): void;
   openDialog(opts?: { from?: 'title' | 'question' }): void;
   cancelDialog(): void;
   confirm(): void;
@@ -112,9 +110,6 @@ export const useStreetInterview = create<SetupState & SetupOperations>((set, get
     set({ stageHistory: emptyHistory() });
     noteChange();
   },
-
-  undoStage: stageSteps.undo,
-  redoStage: stageSteps.redo,
 
   openDialog: (opts) =>
     // More files may be dropped on the open wizard, which must not make its unconfirmed answers the backup.

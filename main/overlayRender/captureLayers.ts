@@ -50,6 +50,7 @@ export async function captureLayers(page: HiddenPage, draw: LayerDraw): Promise<
   const size = { width: draw.out.playW, height: count * height + MARK_PX };
   const { pixelRatio = 1 } = draw.out;
   await page.resize(size.width, size.height, pixelRatio);
+  await page.call('__showLayers');
   const png = await page.capture({ x: 0, y: 0, ...size });
   return { count, rows: inPixels({ top, height }, pixelRatio), pixelRatio, png, mark, spread: draw.spread };
 }

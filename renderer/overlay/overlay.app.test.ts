@@ -50,6 +50,7 @@ async function draw(page: HiddenPage, request: Pick<DrawRequest, 'out' | 'states
 /** Captured until the picture bears the mark of this draw. */
 async function pixelsOf(page: HiddenPage, { count, height, mark }: DrawnLayers & { mark: number }) {
   await page.resize(W, count * height + MARK_PX);
+  await page.call('__showLayers');
   for (;;) {
     const pixels = await sharp(await page.capture())
       .raw()

@@ -13,7 +13,7 @@ const isKeyframe = (value: unknown): value is RegionKeyframe =>
   absentOr(isNum, value.w) &&
   absentOr(isNum, value.h);
 
-const isFaceSample = (value: unknown): value is FaceSample =>
+export const isFaceSample = (value: unknown): value is FaceSample =>
   isRec(value) && [value.t, value.x, value.y, value.h].every(isNum);
 
 /** What crops and regions share. */

@@ -1,7 +1,7 @@
+import { isFaceSample } from '../framing/isReframeTimeline.ts';
 import { isPeopleCap } from '../framing/peopleCap.ts';
 import { SCAN_TRACK_BASE } from '../framing/tracks.ts';
 import { isNum, isRec } from '../general/typeGuards.ts';
-import type { FaceSample } from '../records/framing.ts';
 import type { FaceScan, FaceScanRequest, FaceTrack, TimePair } from '../records/people.ts';
 
 export const SCAN_TRACKS_MAX = 64;
@@ -15,9 +15,6 @@ const isAboveZero = (value: unknown): value is number => isNum(value) && value >
 
 export const isTimePair = (value: unknown): value is TimePair =>
   Array.isArray(value) && isNum(value[0]) && isNum(value[1]) && value[0] <= value[1];
-
-export const isFaceSample = (value: unknown): value is FaceSample =>
-  isRec(value) && [value.t, value.x, value.y, value.h].every(isNum);
 
 function readTrack(value: unknown, offset: number, lowestTrack: number): FaceTrack | null {
   if (!isRec(value)) return null;

@@ -1,6 +1,7 @@
+import { isFaceSample } from '../framing/isReframeTimeline.ts';
 import { isNum, isRec } from '../general/typeGuards.ts';
 import type { AddedClick, FollowRequest, FollowResult, FollowStop } from '../records/people.ts';
-import { isFaceSample, isFaceScanToken, isTimePair } from './faceScan.ts';
+import { isFaceScanToken, isTimePair } from './faceScan.ts';
 
 /** The most clicks, and the most known spans, of one request. */
 export const FOLLOW_REQUEST_MAX = 1000;

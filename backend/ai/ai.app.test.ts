@@ -7,7 +7,7 @@ import Database from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type BackendAnswer, startBackend, type TestBackend } from '../../tests/drivers/backend.ts';
 import { engineProgram } from '../../tests/drivers/engineProgram.ts';
-import { saidWords } from '../../tests/drivers/saidWords.ts';
+import { saidWords } from '../../tests/drivers/records/saidWords.ts';
 import { wordErrorRate } from '../../tests/drivers/wordErrorRate.ts';
 import { speak } from '../../tests/fixtures/speak.ts';
 

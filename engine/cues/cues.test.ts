@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { saidWords } from '../../tests/drivers/saidWords.ts';
+import { saidWords } from '../../tests/drivers/records/saidWords.ts';
 import { findFalseStarts } from './falseStarts.ts';
 import { findMoments } from './moments.ts';
 

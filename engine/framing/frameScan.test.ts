@@ -4,7 +4,7 @@ import { lockTimeline } from '../../shared/framing/lockTimeline.ts';
 import { DEFAULT_PUNCH_RHYTHM } from '../../shared/framing/punchRhythm.ts';
 import type { ReframeTimeline } from '../../shared/records/framing.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { cropsAt, isShown, shareOfFrames } from '../../tests/drivers/seeingPasses.ts';
+import { cropsAt, isShown, shareOfFrames } from '../../tests/drivers/passes/seeingPasses.ts';
 import type { Scan } from '../scan/scan.ts';
 import { type FramingWish, frameScan } from './frameScan.ts';
 

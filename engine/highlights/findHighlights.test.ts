@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { saidWords } from '../../tests/drivers/saidWords.ts';
+import { saidWords } from '../../tests/drivers/records/saidWords.ts';
 import { podcastWords } from '../../tests/fixtures/podcast.ts';
 import { findHighlights } from './findHighlights.ts';
 import { loudnessOf } from './loudness.ts';

@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { RenderJob, StreetJob } from '../../shared/records/renderJob.ts';
-import { exportPasses } from '../../tests/drivers/exportPasses.ts';
 import { beepsIn, makeNumberedVideo, numbersIn } from '../../tests/drivers/numberedVideo.ts';
-import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
+import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'cutting-'));
 const source = join(folder, 'source.mp4');

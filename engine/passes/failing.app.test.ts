@@ -11,9 +11,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { exportPasses } from '../../tests/drivers/exportPasses.ts';
 import { makeNumberedVideo } from '../../tests/drivers/numberedVideo.ts';
-import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
+import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'failing-'));
 const source = join(folder, 'talk.mkv');

@@ -4,8 +4,8 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { exportPasses } from '../../tests/drivers/exportPasses.ts';
-import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
+import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 import { spokenFootage } from '../../tests/fixtures/spokenFootage.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'formats-'));

@@ -6,8 +6,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { cropAt } from '../../shared/framing/rectAt.ts';
 import type { ReframeTimeline } from '../../shared/records/framing.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { exportPasses } from '../../tests/drivers/exportPasses.ts';
-import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
+import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 import { spokenFootage } from '../../tests/fixtures/spokenFootage.ts';
 import { readPlan } from '../compose/plan/renderPlan.ts';
 

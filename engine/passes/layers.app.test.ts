@@ -7,8 +7,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { IDENTITY_LOOK } from '../../shared/looks/pictureLook.ts';
 import type { OverlayLayer } from '../../shared/records/overlays.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { exportPasses } from '../../tests/drivers/exportPasses.ts';
-import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
+import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'layers-'));
 const source = join(folder, 'plain.mp4');

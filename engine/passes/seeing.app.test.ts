@@ -6,10 +6,10 @@ import type { ReframeTimeline } from '../../shared/records/framing.ts';
 import type { AddedClick, FollowRequest } from '../../shared/records/people.ts';
 import { parseFaceScan } from '../../shared/street/faceScan.ts';
 import { parseFollowResult } from '../../shared/street/follow.ts';
-import { exportPasses } from '../../tests/drivers/exportPasses.ts';
-import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
+import { cropsAt, isShown, seeingPass, shareOfFrames } from '../../tests/drivers/passes/seeingPasses.ts';
+import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 import { scratchFolder } from '../../tests/drivers/scratchFolder.ts';
-import { cropsAt, isShown, seeingPass, shareOfFrames } from '../../tests/drivers/seeingPasses.ts';
 import { type Film, faceOf, type Person, realPeople } from '../../tests/fixtures/realPeople.ts';
 import { readPlan } from '../compose/plan/renderPlan.ts';
 

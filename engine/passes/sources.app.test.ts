@@ -4,14 +4,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { exportPasses } from '../../tests/drivers/exportPasses.ts';
 import {
   beepsIn,
   makeNumberedVideo,
   type NumberedVideo,
   numbersIn,
 } from '../../tests/drivers/numberedVideo.ts';
-import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
+import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { createPassTimer } from '../protocol/passTimer.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { saidWords } from '../../tests/drivers/saidWords.ts';
+import { saidWords } from '../../tests/drivers/records/saidWords.ts';
 import { createTranscript, type Transcript } from './createTranscript.ts';
 
 const wordsAt = (startSec: number, text: string) =>

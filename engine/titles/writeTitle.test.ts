@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { bareWord } from '../../shared/caption/bareWord.ts';
-import { saidWords } from '../../tests/drivers/saidWords.ts';
+import { saidWords } from '../../tests/drivers/records/saidWords.ts';
 import { writeTitle } from './writeTitle.ts';
 
 const TALK =

@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { DesktopApp } from '../../desktop/types.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { MulticamJob } from '../../shared/records/multicam.ts';
-import { footageIn, saveShoot } from '../../tests/drivers/savedShoot.ts';
+import { footageIn, saveShoot } from '../../tests/drivers/records/savedShoot.ts';
 import { scratchFolder } from '../../tests/drivers/scratchFolder.ts';
 import type { PassRequest, PassResult } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';

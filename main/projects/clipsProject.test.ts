@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, describe, expect, it } from 'vitest';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
-import { frozen } from '../../tests/drivers/frozen.ts';
+import { frozen } from '../../tests/drivers/records/frozen.ts';
 import { freeClipPath, metadataPathFor, ownsMetadataFile, writeClipMetadata } from './clipMetadata.ts';
 import { loadProject, saveProject } from './clipsProject.ts';
 import { dropStaleFraming, stampFramingVersion } from './framingVersion.ts';

@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { always } from '../../tests/drivers/always.ts';
-import { anyEditStep, anyTranscript, wordsOf } from '../../tests/drivers/anyTranscript.ts';
+import { anyEditStep, anyTranscript, wordsOf } from '../../tests/drivers/records/anyTranscript.ts';
 import { EMPTY_EDITS, type TranscriptWord, type WordEdits } from '../records/words.ts';
 import { resetCutEdges, restoreSpan, setCutEdge } from './cutEdges.ts';
 import { type CutHole, cutHoles, cutSpans } from './cutHoles.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { frozen } from '../../tests/drivers/frozen.ts';
+import { frozen } from '../../tests/drivers/records/frozen.ts';
 import { type KeptSegment, keptDuration, mergeSpans, subtractSpans } from './spans.ts';
 
 const spans = (...pairs: [number, number][]) => frozen(pairs.map(([start, end]) => ({ start, end })));

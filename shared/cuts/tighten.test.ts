@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { frozen } from '../../tests/drivers/frozen.ts';
+import { frozen } from '../../tests/drivers/records/frozen.ts';
 import type { TightenLevel } from '../records/renderJob.ts';
 import { cuttableFloor, dropsFillers, planTighten } from './tighten.ts';
 

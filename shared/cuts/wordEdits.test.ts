@@ -1,8 +1,8 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { always } from '../../tests/drivers/always.ts';
-import { anyEditStep, anyTranscript, wordsOf } from '../../tests/drivers/anyTranscript.ts';
-import { frozen } from '../../tests/drivers/frozen.ts';
+import { anyEditStep, anyTranscript, wordsOf } from '../../tests/drivers/records/anyTranscript.ts';
+import { frozen } from '../../tests/drivers/records/frozen.ts';
 import { EMPTY_EDITS, type WordEdits } from '../records/words.ts';
 import { applyAutoCuts, clearAutoCuts, restoredAutoKeys } from './autoCuts.ts';
 import * as model from './wordEdits.ts';

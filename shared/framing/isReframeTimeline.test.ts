@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changed } from '../../tests/drivers/changed.ts';
+import { changed } from '../../tests/drivers/records/changed.ts';
 import type { LayoutDoc, ReframeTimeline } from '../records/framing.ts';
 import { isLayoutDocShape } from './isLayoutDocShape.ts';
 import { isReframeTimeline } from './isReframeTimeline.ts';

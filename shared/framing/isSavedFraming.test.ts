@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changed } from '../../tests/drivers/changed.ts';
+import { changed } from '../../tests/drivers/records/changed.ts';
 import { isSavedFraming } from './isSavedFraming.ts';
 import { centreCropTimeline } from './wholeShot.ts';
 

@@ -1,8 +1,8 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { always } from '../../tests/drivers/always.ts';
-import { anyTimeline } from '../../tests/drivers/anyTimeline.ts';
-import { frozen } from '../../tests/drivers/frozen.ts';
+import { anyTimeline } from '../../tests/drivers/records/anyTimeline.ts';
+import { frozen } from '../../tests/drivers/records/frozen.ts';
 import type { LayoutDoc, LayoutRegion } from '../records/framing.ts';
 import { docToTimeline, timelineToDoc } from './layoutDoc.ts';
 import { cropAt } from './rectAt.ts';

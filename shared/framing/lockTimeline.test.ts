@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { frozen } from '../../tests/drivers/frozen.ts';
+import { frozen } from '../../tests/drivers/records/frozen.ts';
 import type { ReframeCrop, ReframeSegment, ReframeTimeline } from '../records/framing.ts';
 import { lockTimeline } from './lockTimeline.ts';
 

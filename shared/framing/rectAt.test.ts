@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { frozen } from '../../tests/drivers/frozen.ts';
+import { frozen } from '../../tests/drivers/records/frozen.ts';
 import { cropAt, rectAt } from './rectAt.ts';
 
 const keyframes = frozen([

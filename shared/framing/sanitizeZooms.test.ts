@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { frozen } from '../../tests/drivers/frozen.ts';
-import { zoomOf } from '../../tests/drivers/zoomOf.ts';
+import { frozen } from '../../tests/drivers/records/frozen.ts';
+import { zoomOf } from '../../tests/drivers/records/zoomOf.ts';
 import { asZoom, sanitizeZooms } from './sanitizeZooms.ts';
 
 test('a clean list comes back itself, anything else cleaned', () => {

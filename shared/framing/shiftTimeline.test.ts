@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { always } from '../../tests/drivers/always.ts';
-import { anyTimeline } from '../../tests/drivers/anyTimeline.ts';
+import { anyTimeline } from '../../tests/drivers/records/anyTimeline.ts';
 import { cropAt } from './rectAt.ts';
 import { shiftTimeline } from './shiftTimeline.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { changed } from '../../tests/drivers/changed.ts';
-import { renderJobOf } from '../../tests/drivers/renderJobOf.ts';
+import { changed } from '../../tests/drivers/records/changed.ts';
+import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 import { centreCropTimeline } from '../framing/wholeShot.ts';
 import { parseRenderJob } from './parseRenderJob.ts';
 

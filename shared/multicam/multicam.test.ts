@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { planOf } from '../../tests/drivers/savedShoot.ts';
+import { planOf } from '../../tests/drivers/records/savedShoot.ts';
 import { engineCoverage } from './cameras.ts';
 import { keyOf } from './cutStyle.ts';
 import { engineCanReadPlan } from './engineCanReadPlan.ts';

@@ -5,8 +5,8 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
 import { sitAtDesk, type TestDialogs, type TestOutside } from './desk.ts';
-import { dropFiles } from './dropFiles.ts';
-import { startHost, type TestHost } from './host.ts';
+import { startHost, type TestHost } from './fakeHosts/host.ts';
+import { dropFiles } from './window/dropFiles.ts';
 
 export interface LaunchOptions {
   /** Kept after closing, for a second launch; without it the app gets a folder that goes with it. */

@@ -13,8 +13,8 @@ import type { ReframeTimeline } from '../../shared/records/framing.ts';
 import type { OverlayLayer, OverlayManifestOutput, OverlayOutput } from '../../shared/records/overlays.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import type { Span } from '../../shared/records/time.ts';
-import { exportPasses } from './exportPasses.ts';
-import { renderJobOf } from './renderJobOf.ts';
+import { exportPasses } from './passes/exportPasses.ts';
+import { renderJobOf } from './records/renderJobOf.ts';
 
 const run = promisify(execFile);
 const folder = join(tmpdir(), 'tessary-speed');

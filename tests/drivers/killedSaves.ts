@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'esbuild';
 import { readProject, removeLeftOvers } from '../../main/projects/files/projectOnDisk.ts';
-import { fileOf } from './projectDrafts.ts';
+import { fileOf } from './records/projectDrafts.ts';
 
 /** Kills a process that saves a project of a megabyte at random moments, until so many saves are confirmed. */
 export async function killDuringSaves(saves: number) {

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { click, named, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
+import { click, named, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 let desk: ExportWindow;

@@ -12,8 +12,8 @@ import { filmstripArgs } from '../../main/media/timeline/filmstripArgs.ts';
 import { createMediaTools } from '../../main/media/tools/mediaTools.ts';
 import { guardInputs } from '../../shared/media/guardInputs.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { exportPasses } from '../drivers/exportPasses.ts';
-import { renderJobOf } from '../drivers/renderJobOf.ts';
+import { exportPasses } from '../drivers/passes/exportPasses.ts';
+import { renderJobOf } from '../drivers/records/renderJobOf.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-awkward-'));
 const at = (name: string) => join(folder, name);

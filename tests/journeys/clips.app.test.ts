@@ -2,9 +2,9 @@ import { cpSync, readdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ClipMetadata, ClipsProject } from '../../shared/records/clipsProject.ts';
-import { dragBy, greyGrid, openRecording, previewGrid, savedRecord } from '../drivers/clipsWindow.ts';
-import { click, named, overflowing, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
+import { dragBy, greyGrid, openRecording, previewGrid, savedRecord } from '../drivers/window/clipsWindow.ts';
+import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { INTERVIEW } from '../fixtures/interview.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchApp, type TestApp } from '../drivers/app.ts';
 import { startBackend, type TestBackend } from '../drivers/backend.ts';
-import { openNumbered, shownFrames, slowProxies, watchPlayback } from '../drivers/clipsWindow.ts';
-import { click } from '../drivers/editorWindow.ts';
+import { openNumbered, shownFrames, slowProxies, watchPlayback } from '../drivers/window/clipsWindow.ts';
+import { click } from '../drivers/window/editorWindow.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-clips-'));
 let backend: TestBackend;

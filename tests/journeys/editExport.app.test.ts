@@ -1,8 +1,8 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { existsSync, readdirSync, renameSync } from 'node:fs';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
-import { click, focusedName, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
+import { click, focusedName, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { type Footage, spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const PAID = 'reserved: settled';

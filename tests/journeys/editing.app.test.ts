@@ -3,9 +3,16 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { DOCK, dragFrom, launchHearing, openInEdit, pointOn, TRANSCRIPT } from '../drivers/editedClip.ts';
-import { barriers, click, focus, named, pressKeys, texts } from '../drivers/editorWindow.ts';
 import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
+import {
+  DOCK,
+  dragFrom,
+  launchHearing,
+  openInEdit,
+  pointOn,
+  TRANSCRIPT,
+} from '../drivers/window/editedClip.ts';
+import { barriers, click, focus, named, pressKeys, texts } from '../drivers/window/editorWindow.ts';
 
 const LENGTH_SEC = 40;
 const FPS = 8;

@@ -8,7 +8,7 @@ import type { CaptionLook, TextLook, TitleLook } from '../../shared/records/look
 import type { OverlayLayer } from '../../shared/records/overlays.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { type OverlayDesk, openOverlayDesk } from '../drivers/overlayDesk.ts';
-import { openPaidRuns, type PaidRuns } from '../drivers/paidRuns.ts';
+import { openPaidRuns, type PaidRuns } from '../drivers/window/paidRuns.ts';
 import type { SpokenSentence } from '../fixtures/speak.ts';
 import { type Footage, spokenFootage } from '../fixtures/spokenFootage.ts';
 

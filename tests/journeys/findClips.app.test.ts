@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ClipsAnalysis, ClipsAnalyzeJob } from '../../shared/records/renderJob.ts';
-import { openPaidRuns } from '../drivers/paidRuns.ts';
+import { openPaidRuns } from '../drivers/window/paidRuns.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const TALK = [

@@ -2,8 +2,8 @@ import { execFileSync, spawnSync } from 'node:child_process';
 import { cpSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { click, focus, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
+import { click, focus, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const TILE = '::-p-text(Drop a folder of clips)';

@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openPaidRuns, type PaidRuns } from '../drivers/paidRuns.ts';
+import { openPaidRuns, type PaidRuns } from '../drivers/window/paidRuns.ts';
 import { realPeople } from '../fixtures/realPeople.ts';
 
 let runs: PaidRuns;

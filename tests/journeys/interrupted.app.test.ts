@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { caption0 } from '../../shared/looks/defaultLooks.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
-import { openPaidRuns, type PaidRun, type PaidRuns } from '../drivers/paidRuns.ts';
+import { openPaidRuns, type PaidRun, type PaidRuns } from '../drivers/window/paidRuns.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const PATIENT = { timeout: 40_000 };

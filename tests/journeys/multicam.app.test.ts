@@ -2,9 +2,9 @@ import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { MulticamAnalysis } from '../../shared/records/multicam.ts';
-import { dragBy, savedRecord } from '../drivers/clipsWindow.ts';
-import { click, named, overflowing, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
+import { dragBy, savedRecord } from '../drivers/window/clipsWindow.ts';
+import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import {
   camerasLoaded,
   dropRig,
@@ -13,7 +13,7 @@ import {
   MULTICAM,
   onAir,
   seekTo,
-} from '../drivers/mixerWindow.ts';
+} from '../drivers/window/mixerWindow.ts';
 import { framesIn, makeShoot, type Shoot } from '../fixtures/shoot.ts';
 
 const LENGTH_SEC = 60;

@@ -18,8 +18,8 @@ import { matchSound } from '../../engine/multicam/sync/matchSound.ts';
 import { createPassTimer } from '../../engine/protocol/passTimer.ts';
 import { engineCanReadPlan } from '../../shared/multicam/engineCanReadPlan.ts';
 import type { MulticamJob, Shot } from '../../shared/records/multicam.ts';
-import { openPaidRuns, type PaidRun, type PaidRuns } from '../drivers/paidRuns.ts';
-import { talkerShownShare } from '../drivers/shootPasses.ts';
+import { talkerShownShare } from '../drivers/passes/shootPasses.ts';
+import { openPaidRuns, type PaidRun, type PaidRuns } from '../drivers/window/paidRuns.ts';
 import { recordedAt } from '../fixtures/conversation.ts';
 import { framesIn, MASTER_STARTS_SEC, makeShoot, type Shoot } from '../fixtures/shoot.ts';
 

@@ -5,10 +5,10 @@ import fc from 'fast-check';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { readProject } from '../../main/projects/files/projectOnDisk.ts';
 import { wholeShotDoc } from '../../shared/framing/wholeShot.ts';
-import { damaged } from '../drivers/damagedProjects.ts';
-import { click, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
-import { fileOf, withValue } from '../drivers/projectDrafts.ts';
+import { damaged } from '../drivers/records/damagedProjects.ts';
+import { fileOf, withValue } from '../drivers/records/projectDrafts.ts';
+import { click, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 type Mode = 'edit' | 'bulk' | 'clips';

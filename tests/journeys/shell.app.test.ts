@@ -14,7 +14,7 @@ import {
   overflowing,
   pressKeys,
   texts,
-} from '../drivers/editorWindow.ts';
+} from '../drivers/window/editorWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-shell-'));

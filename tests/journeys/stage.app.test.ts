@@ -9,10 +9,17 @@ import { decodePresets, encodePresets } from '../../shared/looks/shareCode.ts';
 import { EMPTY_EDITS } from '../../shared/records/words.ts';
 import { launchApp, type TestApp } from '../drivers/app.ts';
 import { startBackend, type TestBackend } from '../drivers/backend.ts';
-import { barriers, click, focusedName, overflowing, pressKeys, texts } from '../drivers/editorWindow.ts';
 import { engineProgram } from '../drivers/engineProgram.ts';
 import { makeNumberedVideo, numbersIn } from '../drivers/numberedVideo.ts';
-import { exportTo, openOnStage, type StageStores, showMoment } from '../drivers/stage.ts';
+import {
+  barriers,
+  click,
+  focusedName,
+  overflowing,
+  pressKeys,
+  texts,
+} from '../drivers/window/editorWindow.ts';
+import { exportTo, openOnStage, type StageStores, showMoment } from '../drivers/window/stage.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const TALK = [

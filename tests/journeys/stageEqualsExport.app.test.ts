@@ -21,9 +21,15 @@ import {
   meanDifference,
   writeContactSheet,
 } from '../drivers/comparePictures.ts';
-import { click, pressKeys } from '../drivers/editorWindow.ts';
-import { exportTo, openOnStage, type StageStores, setTranscript, showMoment } from '../drivers/stage.ts';
-import { zoomOf } from '../drivers/zoomOf.ts';
+import { zoomOf } from '../drivers/records/zoomOf.ts';
+import { click, pressKeys } from '../drivers/window/editorWindow.ts';
+import {
+  exportTo,
+  openOnStage,
+  type StageStores,
+  setTranscript,
+  showMoment,
+} from '../drivers/window/stage.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const SHEET = process.env.TESSARY_CONTACT_SHEET;

@@ -5,12 +5,12 @@ import type { JSHandle } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { useEditor } from '../../renderer/store/editor/useEditor.ts';
 import type { StreetState, useStreet } from '../../renderer/store/street/useStreet.ts';
-import { dragBy } from '../drivers/clipsWindow.ts';
 import { comparable, frameOf, meanDifference, writeContactSheet } from '../drivers/comparePictures.ts';
-import { click, named, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
-import { storeWith } from '../drivers/storeWith.ts';
-import { enterStreet } from '../drivers/streetWindow.ts';
+import { dragBy } from '../drivers/window/clipsWindow.ts';
+import { click, named, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
+import { storeWith } from '../drivers/window/storeWith.ts';
+import { enterStreet } from '../drivers/window/streetWindow.ts';
 import { lightIn, streetInterview } from '../fixtures/streetInterview.ts';
 
 const SLOW = { timeout: 600_000 };

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { useStreet } from '../../renderer/store/street/useStreet.ts';
 import type { useStreetInterview } from '../../renderer/store/street/useStreetInterview.ts';
-import { dragBy } from '../drivers/clipsWindow.ts';
-import { click, named, overflowing, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { type ExportWindow, openExportWindow } from '../drivers/exportWindow.ts';
-import { storeWith } from '../drivers/storeWith.ts';
-import { CUT_ROW, enterStreet, FRAME_LANE, pointOn, SPEAKER_LANE } from '../drivers/streetWindow.ts';
+import { dragBy } from '../drivers/window/clipsWindow.ts';
+import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { type ExportWindow, openExportWindow } from '../drivers/window/exportWindow.ts';
+import { storeWith } from '../drivers/window/storeWith.ts';
+import { CUT_ROW, enterStreet, FRAME_LANE, pointOn, SPEAKER_LANE } from '../drivers/window/streetWindow.ts';
 import { streetInterview } from '../fixtures/streetInterview.ts';
 
 const PIN = `${FRAME_LANE} [title^="Drag to move this pin"]`;

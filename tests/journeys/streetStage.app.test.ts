@@ -4,11 +4,11 @@ import type { JSHandle } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { useStreet } from '../../renderer/store/street/useStreet.ts';
 import type { useStreetInterview } from '../../renderer/store/street/useStreetInterview.ts';
-import { dragBy } from '../drivers/clipsWindow.ts';
-import { click, named, overflowing, pressKeys, texts } from '../drivers/editorWindow.ts';
-import { type ExportWindow, openExportWindow } from '../drivers/exportWindow.ts';
-import { storeWith } from '../drivers/storeWith.ts';
-import { enterStreet } from '../drivers/streetWindow.ts';
+import { dragBy } from '../drivers/window/clipsWindow.ts';
+import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { type ExportWindow, openExportWindow } from '../drivers/window/exportWindow.ts';
+import { storeWith } from '../drivers/window/storeWith.ts';
+import { enterStreet } from '../drivers/window/streetWindow.ts';
 import { realPeople } from '../fixtures/realPeople.ts';
 
 const SLOW = 600_000;

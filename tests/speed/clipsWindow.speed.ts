@@ -9,6 +9,7 @@ import sharp from 'sharp';
 import { overrideKey } from '../../shared/cuts/wordKeys.ts';
 import { launchApp } from '../drivers/app.ts';
 import { startBackend } from '../drivers/backend.ts';
+import { highlightOf } from '../drivers/records/highlightOf.ts';
 import {
   openNumbered,
   openRecording,
@@ -16,9 +17,8 @@ import {
   splitFraming,
   storeRecord,
   watchPlayback,
-} from '../drivers/clipsWindow.ts';
-import { click } from '../drivers/editorWindow.ts';
-import { highlightOf } from '../drivers/highlightOf.ts';
+} from '../drivers/window/clipsWindow.ts';
+import { click } from '../drivers/window/editorWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const FRAME_MS = 16;

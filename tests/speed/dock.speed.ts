@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import { transcriptWords } from '../../renderer/lib/words/transcriptWords.ts';
 import { setCut } from '../../shared/cuts/wordEdits.ts';
 import { EMPTY_EDITS } from '../../shared/records/words.ts';
-import { DOCK, launchHearing, openInEdit, pointOn, TRANSCRIPT } from '../drivers/editedClip.ts';
+import { DOCK, launchHearing, openInEdit, pointOn, TRANSCRIPT } from '../drivers/window/editedClip.ts';
 import {
   FRAMES,
   frameCosts,
@@ -17,8 +17,8 @@ import {
   RULER,
   report,
   whileDragging,
-} from '../drivers/frameCosts.ts';
-import { stageStores } from '../drivers/stage.ts';
+} from '../drivers/window/frameCosts.ts';
+import { stageStores } from '../drivers/window/stage.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const LENGTH_SEC = 4 * 3600;

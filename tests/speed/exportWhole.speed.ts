@@ -2,7 +2,7 @@
 import { median } from '../../shared/framing/median.ts';
 import { wm0 } from '../../shared/looks/defaultLooks.ts';
 import { bareLimit, heavyJob, makeFootage } from '../drivers/heavyExport.ts';
-import { openPaidRuns } from '../drivers/paidRuns.ts';
+import { openPaidRuns } from '../drivers/window/paidRuns.ts';
 
 const ROUNDS = 3;
 const SOURCE_SEC = 60;

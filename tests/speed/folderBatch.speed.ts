@@ -1,6 +1,6 @@
 // A Folder batch in the real window, against the same exports one after another.
-import { click } from '../drivers/editorWindow.ts';
-import { MAIN_BUTTON, openExportWindow } from '../drivers/exportWindow.ts';
+import { click } from '../drivers/window/editorWindow.ts';
+import { MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { INTERVIEW } from '../fixtures/interview.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 

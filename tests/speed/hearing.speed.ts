@@ -13,8 +13,8 @@ import { cutSpans } from '../../shared/cuts/cutHoles.ts';
 import { setCut } from '../../shared/cuts/wordEdits.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { EMPTY_EDITS } from '../../shared/records/words.ts';
-import { exportPasses } from '../drivers/exportPasses.ts';
-import { renderJobOf } from '../drivers/renderJobOf.ts';
+import { exportPasses } from '../drivers/passes/exportPasses.ts';
+import { renderJobOf } from '../drivers/records/renderJobOf.ts';
 import { wordErrorRate } from '../drivers/wordErrorRate.ts';
 import { INTERVIEW } from '../fixtures/interview.ts';
 import {

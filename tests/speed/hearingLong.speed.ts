@@ -2,7 +2,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { measuredPass } from '../drivers/measuredPass.ts';
+import { measuredPass } from '../drivers/passes/measuredPass.ts';
 import { longTalk } from '../fixtures/realVoices.ts';
 
 const minutes = Number(process.env.TESSARY_SPEED_TALK_MIN ?? 10);

@@ -4,9 +4,10 @@ import { execFileSync } from 'node:child_process';
 import { statSync } from 'node:fs';
 import { basename } from 'node:path';
 import { footageSignature } from '../../shared/multicam/footage.ts';
-import { pointOn } from '../drivers/editedClip.ts';
-import { click, pressKeys } from '../drivers/editorWindow.ts';
-import { type ExportWindow, openExportWindow } from '../drivers/exportWindow.ts';
+import { saveShoot } from '../drivers/records/savedShoot.ts';
+import { pointOn } from '../drivers/window/editedClip.ts';
+import { click, pressKeys } from '../drivers/window/editorWindow.ts';
+import { type ExportWindow, openExportWindow } from '../drivers/window/exportWindow.ts';
 import {
   FRAMES,
   frameCosts,
@@ -15,9 +16,8 @@ import {
   RULER,
   report,
   whileDragging,
-} from '../drivers/frameCosts.ts';
-import { camerasLoaded, dropRig } from '../drivers/mixerWindow.ts';
-import { saveShoot } from '../drivers/savedShoot.ts';
+} from '../drivers/window/frameCosts.ts';
+import { camerasLoaded, dropRig } from '../drivers/window/mixerWindow.ts';
 
 const PLAY_SEC = Number(process.env.TESSARY_SPEED_PLAY_SEC ?? 30);
 const DRIFT_LIMIT_SEC = 0.08;

@@ -9,7 +9,7 @@ import type { ShootPlan } from '../../engine/multicam/shootPlan.ts';
 import { SCORE_SEC } from '../../engine/multicam/speakers/sights.ts';
 import { createPassTimer } from '../../engine/protocol/passTimer.ts';
 import type { MulticamJob } from '../../shared/records/multicam.ts';
-import { cpuOf, shootPasses, talkerShownShare } from '../drivers/shootPasses.ts';
+import { cpuOf, shootPasses, talkerShownShare } from '../drivers/passes/shootPasses.ts';
 import { recordedAt } from '../fixtures/conversation.ts';
 import { MASTER_STARTS_SEC, makeShoot, type Shoot } from '../fixtures/shoot.ts';
 

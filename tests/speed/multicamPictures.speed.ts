@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { pictureEncoding, soundEncoding } from '../../engine/compose/encoding.ts';
 import { createFfmpeg } from '../../engine/ffmpeg/ffmpeg.ts';
 import { createPassTimer } from '../../engine/protocol/passTimer.ts';
-import { cpuOf, shootPasses, talkerShownShare } from '../drivers/shootPasses.ts';
+import { cpuOf, shootPasses, talkerShownShare } from '../drivers/passes/shootPasses.ts';
 import { makeShoot } from '../fixtures/shoot.ts';
 
 const MINUTES = Number(process.env.TESSARY_SHOOT_MINUTES) || 2;

@@ -7,9 +7,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { launchApp } from '../drivers/app.ts';
 import { startBackend } from '../drivers/backend.ts';
-import { highlightOf } from '../drivers/highlightOf.ts';
 import { killDuringSaves } from '../drivers/killedSaves.ts';
-import { fileOf, withValue } from '../drivers/projectDrafts.ts';
+import { highlightOf } from '../drivers/records/highlightOf.ts';
+import { fileOf, withValue } from '../drivers/records/projectDrafts.ts';
 
 const [OPEN_MS, HOLD_MS] = [1000, 50];
 const HOURS_SEC = 14_000;

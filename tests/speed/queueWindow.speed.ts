@@ -2,7 +2,7 @@
 // in the store, React, style, layout and paint. Each must fit into one display frame (16 ms).
 import { launchApp } from '../drivers/app.ts';
 import { startBackend } from '../drivers/backend.ts';
-import { click } from '../drivers/editorWindow.ts';
+import { click } from '../drivers/window/editorWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const FRAME_MS = 16;

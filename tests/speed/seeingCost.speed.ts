@@ -5,7 +5,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { machineFacts, resourceBudget } from '../../main/engine/budget.ts';
-import { seeingPass } from '../drivers/seeingPasses.ts';
+import { seeingPass } from '../drivers/passes/seeingPasses.ts';
 import { type Person, realPeople } from '../fixtures/realPeople.ts';
 
 const MINUTES = Number(process.env.TESSARY_SEEING_MINUTES) || 4;

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import sharp, { type Sharp } from 'sharp';
-import { scanOf, shareOfFrames } from '../drivers/seeingPasses.ts';
+import { scanOf, shareOfFrames } from '../drivers/passes/seeingPasses.ts';
 import { debianFiles } from '../fixtures/debianFiles.ts';
 
 const scratch = mkdtempSync(join(tmpdir(), 'seeing-'));

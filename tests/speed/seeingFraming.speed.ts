@@ -4,8 +4,7 @@ import { join } from 'node:path';
 import { lockTimeline } from '../../shared/framing/lockTimeline.ts';
 import type { FaceSample, ReframeTimeline } from '../../shared/records/framing.ts';
 import type { Span } from '../../shared/records/time.ts';
-import { exportPasses } from '../drivers/exportPasses.ts';
-import { renderJobOf } from '../drivers/renderJobOf.ts';
+import { exportPasses } from '../drivers/passes/exportPasses.ts';
 import {
   cropsAt,
   isShown,
@@ -13,7 +12,8 @@ import {
   seeingPass,
   shareOfFrames,
   wordsOfTurns,
-} from '../drivers/seeingPasses.ts';
+} from '../drivers/passes/seeingPasses.ts';
+import { renderJobOf } from '../drivers/records/renderJobOf.ts';
 import { debianFiles } from '../fixtures/debianFiles.ts';
 import { type Film, faceOf, type Person, realPeople, type Shot } from '../fixtures/realPeople.ts';
 

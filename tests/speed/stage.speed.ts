@@ -10,8 +10,8 @@ import type { ReframeTimeline } from '../../shared/records/framing.ts';
 import { EMPTY_EDITS } from '../../shared/records/words.ts';
 import { launchApp } from '../drivers/app.ts';
 import { startBackend } from '../drivers/backend.ts';
-import { click } from '../drivers/editorWindow.ts';
-import { openOnStage, setTranscript } from '../drivers/stage.ts';
+import { click } from '../drivers/window/editorWindow.ts';
+import { openOnStage, setTranscript } from '../drivers/window/stage.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const SECONDS = 10;

@@ -2,8 +2,8 @@
 // waste none of it, and the window should draw and be answered as if nothing were going on.
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { openPaidRuns, type PaidRun } from '../drivers/paidRuns.ts';
-import { saidWords } from '../drivers/saidWords.ts';
+import { saidWords } from '../drivers/records/saidWords.ts';
+import { openPaidRuns, type PaidRun } from '../drivers/window/paidRuns.ts';
 import { INTERVIEW } from '../fixtures/interview.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { parseMulticamAnalysis } from '../../../shared/multicam/parseAnalysis.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 import { always } from '../../../tests/drivers/always.ts';
-import { planOf } from '../../../tests/drivers/savedShoot.ts';
+import { planOf } from '../../../tests/drivers/records/savedShoot.ts';
 import type { ShootStyle } from '../shootJob.ts';
 import type { FaceStats, ShootPlan } from '../shootPlan.ts';
 import { LEVEL_SEC } from '../speakers/cameraLevels.ts';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, describe, expect, it } from 'vitest';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { dropMissingMulticamProxies, dropMissingProxy } from './missingProxies.ts';
 import { sweepStartupCaches } from './sweepStartupCaches.ts';
 import { sweepTimelineCache } from './sweepTimelineCache.ts';

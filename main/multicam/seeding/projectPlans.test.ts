@@ -1,8 +1,8 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { draftOf } from '../../../tests/drivers/projectDrafts.ts';
-import { footageIn, saveShoot } from '../../../tests/drivers/savedShoot.ts';
+import { draftOf } from '../../../tests/drivers/records/projectDrafts.ts';
+import { footageIn, saveShoot } from '../../../tests/drivers/records/savedShoot.ts';
 import { scratchFolder } from '../../../tests/drivers/scratchFolder.ts';
 import { createProjectFiles } from '../../projects/files/projectFiles.ts';
 import { createSavedPlans } from '../plan/savedPlans.ts';

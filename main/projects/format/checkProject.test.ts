@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
-import { fileOf, withValue } from '../../../tests/drivers/projectDrafts.ts';
+import { fileOf, withValue } from '../../../tests/drivers/records/projectDrafts.ts';
 import { parseProjectFile } from './checkProject.ts';
 
 const checked = (mode: ProjectMode, path: string, value: unknown) =>

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { setCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
-import { highlightOf } from '../../../tests/drivers/highlightOf.ts';
+import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
 import { stem } from '../exports/outputPaths.ts';
 import { buildClipMetadata } from './clipMetadata.ts';
 import { clipOutputName } from './clipOutputName.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ReframeTimeline } from '../../../shared/records/framing.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { computeFrameLayout } from './frameLayout.ts';
 
 const crop = (x: number, h: number) => ({ track: 0, w: 600, h, keyframes: [{ t: 0, x, y: 0 }] });

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { LayoutRegion } from '../../../shared/records/framing.ts';
-import { regionOf } from '../../../tests/drivers/framingDocs.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { regionOf } from '../../../tests/drivers/records/framingDocs.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import {
   addKeyframe,
   keyframeIndexNear,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { docOf, FULL_HD, regionOf, segmentOf, shows } from '../../../tests/drivers/framingDocs.ts';
+import { docOf, FULL_HD, regionOf, segmentOf, shows } from '../../../tests/drivers/records/framingDocs.ts';
 import { addSpeakerFrom, removeSpeakerFrom, swapSpeakerFrom, trackCenterNear } from './peopleOnScreen.ts';
 
 const doc = docOf(segmentOf(0, 10, 0), segmentOf(10, 20, 1), segmentOf(20, 30, [0, 1]), segmentOf(30, 40, 0));

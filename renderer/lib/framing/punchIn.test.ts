@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { FaceSample, LayoutRegion } from '../../../shared/records/framing.ts';
-import { docOf, regionOf, segmentOf, shows } from '../../../tests/drivers/framingDocs.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { docOf, regionOf, segmentOf, shows } from '../../../tests/drivers/records/framingDocs.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { faceSizedBox } from './faceBox.ts';
 import { punchAmountOf, punchCeilingOf, stepperLocked } from './punchAmount.ts';
 import { applyPunch, framedTrackAt, setPunchAt, setPunchFrom } from './punchIn.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { docOf, segmentOf, shows } from '../../../tests/drivers/framingDocs.ts';
+import { docOf, segmentOf, shows } from '../../../tests/drivers/records/framingDocs.ts';
 import { layoutRuns, trackOrder } from './layoutRuns.ts';
 import { retimeBoundary, segmentIndexAt, splitSegmentAt, updateRegion } from './segments.ts';
 

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { caption0, title0, wm0 } from '../../../shared/looks/defaultLooks.ts';
 import { IDENTITY_LOOK } from '../../../shared/looks/pictureLook.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
-import { renderJobOf } from '../../../tests/drivers/renderJobOf.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
+import { renderJobOf } from '../../../tests/drivers/records/renderJobOf.ts';
 import { buildJobConfig, exportWatermark, type JobSettings, jobLook } from './buildJobConfig.ts';
 
 const { api, input, outputDir } = renderJobOf();

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { caption0, title0, wm0 } from '../../../shared/looks/defaultLooks.ts';
 import { IDENTITY_LOOK } from '../../../shared/looks/pictureLook.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import {
   type LookIo,
   NOTICE_FONTS,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseMulticamAnalysis } from '../../../shared/multicam/parseAnalysis.ts';
-import { planOf } from '../../../tests/drivers/savedShoot.ts';
+import { planOf } from '../../../tests/drivers/records/savedShoot.ts';
 import { type CutState, controlsFromCut, cutJobBase, fastCutFields } from './cutSettings.ts';
 
 const state: CutState = {

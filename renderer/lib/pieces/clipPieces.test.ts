@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { setCut } from '../../../shared/cuts/wordEdits.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { coverageState } from '../words/coverage.ts';
 import { clipCuts, NO_CUTS } from './clipCuts.ts';
 import { clipDockFigures } from './clipDockFigures.ts';

@@ -2,9 +2,9 @@ import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { roundMs } from '../../../shared/records/time.ts';
 import { always } from '../../../tests/drivers/always.ts';
-import { anyPieces } from '../../../tests/drivers/anyPieces.ts';
-import { wordsOf } from '../../../tests/drivers/anyTranscript.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { anyPieces } from '../../../tests/drivers/records/anyPieces.ts';
+import { wordsOf } from '../../../tests/drivers/records/anyTranscript.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import * as time from './masterTime.ts';
 import { assembleSpans, pieceLayout, spansDuration } from './pieces.ts';
 

@@ -1,8 +1,8 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
 import { always } from '../../../tests/drivers/always.ts';
-import { anyPieces } from '../../../tests/drivers/anyPieces.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { anyPieces } from '../../../tests/drivers/records/anyPieces.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import {
   assembleSpans,
   edgeFits,

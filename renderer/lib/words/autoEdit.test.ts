@@ -3,7 +3,7 @@ import { applyAutoCuts } from '../../../shared/cuts/autoCuts.ts';
 import { setCut } from '../../../shared/cuts/wordEdits.ts';
 import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { EMPTY_EDITS, type TranscriptWord } from '../../../shared/records/words.ts';
-import { wordsOf } from '../../../tests/drivers/anyTranscript.ts';
+import { wordsOf } from '../../../tests/drivers/records/anyTranscript.ts';
 import { headTail, newHoles, outputSeconds } from './autoEditWindow.ts';
 import { detectAutoCuts } from './detectAutoCuts.ts';
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { caption0 } from '../../../shared/looks/defaultLooks.ts';
 import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../../shared/records/words.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import type { PreviewEntry } from '../queue/previewEntry.ts';
 import { coverageNote, coverageState } from './coverage.ts';
 import { applyOverrides, displayText, keptPreviewWords, setOverride } from './displayText.ts';

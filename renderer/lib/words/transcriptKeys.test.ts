@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { setCut, setGapCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
 import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
-import { wordsOf } from '../../../tests/drivers/anyTranscript.ts';
+import { wordsOf } from '../../../tests/drivers/records/anyTranscript.ts';
 import { applyDeleteKey, deleteKeyEvent } from './deleteKey.ts';
 import { applySilenceCue, cuesByIndex, isCuttableGap, silenceCues, toggleSilenceBefore } from './silences.ts';
 import { activeIndex, extendTo, moveSelection, selectedWords, type WordSelection } from './wordSelection.ts';

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest';
 import { cropAt } from '../../../shared/framing/rectAt.ts';
 import { centreCropTimeline } from '../../../shared/framing/wholeShot.ts';
 import { always } from '../../../tests/drivers/always.ts';
-import { anyTimeline } from '../../../tests/drivers/anyTimeline.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
-import { zoomOf } from '../../../tests/drivers/zoomOf.ts';
+import { anyTimeline } from '../../../tests/drivers/records/anyTimeline.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
+import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
 import { applyZooms } from './applyZooms.ts';
 import { canZoom } from './canZoom.ts';
 

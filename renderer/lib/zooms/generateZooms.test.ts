@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { EMPTY_EDITS, type TranscriptWord } from '../../../shared/records/words.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
-import { zoomOf } from '../../../tests/drivers/zoomOf.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
+import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
 import { generateZooms, type ZoomPlan } from './generateZooms.ts';
 import { momentSpan } from './momentZooms.ts';
 import type { KeptRanges } from './outputTime.ts';

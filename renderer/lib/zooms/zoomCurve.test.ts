@@ -2,8 +2,8 @@ import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import type { Zoom } from '../../../shared/records/zooms.ts';
 import { always } from '../../../tests/drivers/always.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
-import { zoomOf } from '../../../tests/drivers/zoomOf.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
+import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
 import { controlsFor, levelFrom } from './zoomCurve.ts';
 
 const levels = (zooms: Zoom[], times: number[], holes: { start: number; end: number }[] = []) => {

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { Zoom } from '../../../shared/records/zooms.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
-import { zoomOf } from '../../../tests/drivers/zoomOf.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
+import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
 import {
   addZoomAt,
   addZoomRefusal,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
-import { createClipsHost, PRICE } from '../../../tests/drivers/clipsHost.ts';
-import { highlightOf } from '../../../tests/drivers/highlightOf.ts';
+import { createClipsHost, PRICE } from '../../../tests/drivers/fakeHosts/clipsHost.ts';
+import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
 import { api } from '../../lib/api/api.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { movedBox } from '../../lib/framing/boxEdits.ts';

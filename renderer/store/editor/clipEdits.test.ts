@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { EMPTY_EDITS, type WordEdits } from '../../../shared/records/words.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import {
   canRedo,

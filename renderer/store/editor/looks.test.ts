@@ -3,7 +3,7 @@ import { caption0, title0 } from '../../../shared/looks/defaultLooks.ts';
 import { IDENTITY_LOOK } from '../../../shared/looks/pictureLook.ts';
 import { decodePresets, encodePresets } from '../../../shared/looks/shareCode.ts';
 import type { PresetConfig } from '../../../shared/records/looks.ts';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { applyNewProjectLook } from '../../start/applyNewProjectLook.ts';
 import type { EditorFields, EditorState } from './editorState.ts';
 import { useEditor } from './useEditor.ts';

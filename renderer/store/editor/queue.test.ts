@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useEditor } from './useEditor.ts';
 

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { frozen } from '../../../tests/drivers/frozen.ts';
+import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { SIGNED_OUT, writeProfileNow } from '../account/useAuth.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { usePreview } from './usePreview.ts';

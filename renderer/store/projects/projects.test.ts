@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { ProjectWriteResult } from '../../../shared/records/projectFile.ts';
-import { fileOf } from '../../../tests/drivers/projectDrafts.ts';
+import { fileOf } from '../../../tests/drivers/records/projectDrafts.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';

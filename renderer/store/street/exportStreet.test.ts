@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { StreetJob } from '../../../shared/records/renderJob.ts';
-import { createStreetHost, interview } from '../../../tests/drivers/streetHost.ts';
+import { createStreetHost, interview } from '../../../tests/drivers/fakeHosts/streetHost.ts';
 import { api } from '../../lib/api/api.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { streetBar } from '../../lib/street/exportRules.ts';

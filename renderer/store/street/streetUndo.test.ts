@@ -2,7 +2,13 @@ import fc from 'fast-check';
 import { afterAll, expect, test, vi } from 'vitest';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { always } from '../../../tests/drivers/always.ts';
-import { createStreetHost, FRAMED, HEARD, interview, SCANNED } from '../../../tests/drivers/streetHost.ts';
+import {
+  createStreetHost,
+  FRAMED,
+  HEARD,
+  interview,
+  SCANNED,
+} from '../../../tests/drivers/fakeHosts/streetHost.ts';
 import { streetLayoutKey } from '../../lib/framing/layoutKeys.ts';
 import { wordFromPreview } from '../../lib/street/hearing.ts';
 import { snapshot } from '../../lib/street/snapshots.ts';

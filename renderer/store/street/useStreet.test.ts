@@ -7,7 +7,7 @@ import {
   HEARD,
   interview,
   SCANNED,
-} from '../../../tests/drivers/streetHost.ts';
+} from '../../../tests/drivers/fakeHosts/streetHost.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { punchAmountOf } from '../../lib/framing/punchAmount.ts';
 import { assembledWords } from '../../lib/street/cut/cutWords.ts';

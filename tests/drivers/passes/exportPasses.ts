@@ -1,17 +1,17 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { analyze } from '../../engine/passes/analyze.ts';
-import { composite } from '../../engine/passes/composite.ts';
-import type { PassContext } from '../../engine/protocol/pass.ts';
-import { createPassTimer, type PassTiming } from '../../engine/protocol/passTimer.ts';
+import { analyze } from '../../../engine/passes/analyze.ts';
+import { composite } from '../../../engine/passes/composite.ts';
+import type { PassContext } from '../../../engine/protocol/pass.ts';
+import { createPassTimer, type PassTiming } from '../../../engine/protocol/passTimer.ts';
 import {
   OVERLAY_MANIFEST_FILE,
   OVERLAY_REQUEST_FILE,
   type OverlayManifestOutput,
   type OverlayOutput,
-} from '../../shared/records/overlays.ts';
-import type { RenderJob, StreetJob } from '../../shared/records/renderJob.ts';
+} from '../../../shared/records/overlays.ts';
+import type { RenderJob, StreetJob } from '../../../shared/records/renderJob.ts';
 
 export interface ExportOptions {
   /** Draws the layers in place of the host; without it nothing is drawn. */

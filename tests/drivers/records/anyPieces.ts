@@ -1,6 +1,6 @@
 import fc from 'fast-check';
-import type { PieceSource } from '../../renderer/lib/pieces/pieces.ts';
-import type { Piece } from '../../shared/records/pieces.ts';
+import type { PieceSource } from '../../../renderer/lib/pieces/pieces.ts';
+import type { Piece } from '../../../shared/records/pieces.ts';
 import { frozen } from './frozen.ts';
 
 const SOURCE_SEC = 30;

@@ -1,4 +1,4 @@
-import type { Zoom } from '../../shared/records/zooms.ts';
+import type { Zoom } from '../../../shared/records/zooms.ts';
 
 /** A zoom named after its start. */
 export const zoomOf = (start: number, end: number, change: Partial<Zoom> = {}): Zoom => ({

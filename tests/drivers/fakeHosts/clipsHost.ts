@@ -1,13 +1,13 @@
 import { vi } from 'vitest';
-import { api } from '../../renderer/lib/api/api.ts';
-import { routeRunEvent } from '../../renderer/lib/runs/routeRunEvent.ts';
-import { useClips } from '../../renderer/store/clips/useClips.ts';
-import { settleEditExport } from '../../renderer/store/runs/paidTranscripts.ts';
-import { centreCropTimeline } from '../../shared/framing/wholeShot.ts';
-import type { ClipsProject } from '../../shared/records/clipsProject.ts';
-import type { EngineEvent } from '../../shared/records/engineEvent.ts';
-import type { ClipsAnalysis, ClipsAnalyzeJob, RenderJob } from '../../shared/records/renderJob.ts';
-import type { Span } from '../../shared/records/time.ts';
+import { api } from '../../../renderer/lib/api/api.ts';
+import { routeRunEvent } from '../../../renderer/lib/runs/routeRunEvent.ts';
+import { useClips } from '../../../renderer/store/clips/useClips.ts';
+import { settleEditExport } from '../../../renderer/store/runs/paidTranscripts.ts';
+import { centreCropTimeline } from '../../../shared/framing/wholeShot.ts';
+import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
+import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import type { ClipsAnalysis, ClipsAnalyzeJob, RenderJob } from '../../../shared/records/renderJob.ts';
+import type { Span } from '../../../shared/records/time.ts';
 
 export const PRICE = 4;
 

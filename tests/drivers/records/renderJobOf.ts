@@ -1,5 +1,5 @@
-import { caption0, title0 } from '../../shared/looks/defaultLooks.ts';
-import type { RenderJob } from '../../shared/records/renderJob.ts';
+import { caption0, title0 } from '../../../shared/looks/defaultLooks.ts';
+import type { RenderJob } from '../../../shared/records/renderJob.ts';
 
 /** The plainest export: the whole source, framed and transcribed by the engine. */
 export const renderJobOf = (change: Partial<RenderJob> = {}): RenderJob => ({

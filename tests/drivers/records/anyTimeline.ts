@@ -1,5 +1,5 @@
 import fc from 'fast-check';
-import type { ReframeCrop, ReframeSegment, ReframeTimeline } from '../../shared/records/framing.ts';
+import type { ReframeCrop, ReframeSegment, ReframeTimeline } from '../../../shared/records/framing.ts';
 import { frozen } from './frozen.ts';
 
 const FRAMES = [

@@ -1,10 +1,10 @@
 import type { JSHandle, Page } from 'puppeteer-core';
-import type { useSourceCorrections } from '../../renderer/store/captions/useSourceCorrections.ts';
-import type { useEditor } from '../../renderer/store/editor/useEditor.ts';
-import type { usePreview } from '../../renderer/store/previews/usePreview.ts';
-import type { useReframe } from '../../renderer/store/previews/useReframe.ts';
-import type { PreviewWord } from '../../shared/records/words.ts';
-import type { TestApp } from './app.ts';
+import type { useSourceCorrections } from '../../../renderer/store/captions/useSourceCorrections.ts';
+import type { useEditor } from '../../../renderer/store/editor/useEditor.ts';
+import type { usePreview } from '../../../renderer/store/previews/usePreview.ts';
+import type { useReframe } from '../../../renderer/store/previews/useReframe.ts';
+import type { PreviewWord } from '../../../shared/records/words.ts';
+import type { TestApp } from '../app.ts';
 import { click } from './editorWindow.ts';
 
 type Store<Hook extends { getState: unknown; setState: unknown }> = Pick<Hook, 'getState' | 'setState'>;

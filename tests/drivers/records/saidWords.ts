@@ -1,4 +1,4 @@
-import type { TranscriptWord } from '../../shared/records/words.ts';
+import type { TranscriptWord } from '../../../shared/records/words.ts';
 
 /** A transcript of the text as somebody says it: three words a second, a pause after each sentence. */
 export function saidWords(text: string, { pauseSec = 0.4 } = {}): TranscriptWord[] {

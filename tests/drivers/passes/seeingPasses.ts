@@ -4,15 +4,15 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { probeSource } from '../../engine/compose/plan/probeSource.ts';
-import { createFfmpeg } from '../../engine/ffmpeg/ffmpeg.ts';
-import { builtFile } from '../../engine/neural/builtFile.ts';
-import { createPassTimer, type PassTiming } from '../../engine/protocol/passTimer.ts';
-import { scanVideo } from '../../engine/scan/scanVideo.ts';
-import { cropAt } from '../../shared/framing/rectAt.ts';
-import type { FaceSample, ReframeTimeline } from '../../shared/records/framing.ts';
-import type { Span } from '../../shared/records/time.ts';
-import type { PreviewWord } from '../../shared/records/words.ts';
+import { probeSource } from '../../../engine/compose/plan/probeSource.ts';
+import { createFfmpeg } from '../../../engine/ffmpeg/ffmpeg.ts';
+import { builtFile } from '../../../engine/neural/builtFile.ts';
+import { createPassTimer, type PassTiming } from '../../../engine/protocol/passTimer.ts';
+import { scanVideo } from '../../../engine/scan/scanVideo.ts';
+import { cropAt } from '../../../shared/framing/rectAt.ts';
+import type { FaceSample, ReframeTimeline } from '../../../shared/records/framing.ts';
+import type { Span } from '../../../shared/records/time.ts';
+import type { PreviewWord } from '../../../shared/records/words.ts';
 
 /** Runs "reframe", "facescan" or "follow" in the built engine, and reads its result. */
 export async function seeingPass<T = ReframeTimeline>(

@@ -1,5 +1,5 @@
-import { cropDimsForRatio, SINGLE_RATIO, SPLIT_RATIO } from '../../shared/framing/cropDims.ts';
-import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../shared/records/framing.ts';
+import { cropDimsForRatio, SINGLE_RATIO, SPLIT_RATIO } from '../../../shared/framing/cropDims.ts';
+import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../shared/records/framing.ts';
 import { frozen } from './frozen.ts';
 
 export const FULL_HD = [1920, 1080] as const;

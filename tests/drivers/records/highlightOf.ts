@@ -1,4 +1,4 @@
-import type { Highlight } from '../../shared/records/clipsProject.ts';
+import type { Highlight } from '../../../shared/records/clipsProject.ts';
 
 /** A highlight as an analysis leaves it, titled after its id. */
 export const highlightOf = (

@@ -2,11 +2,11 @@ import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { launchApp } from './app.ts';
-import { startBackend } from './backend.ts';
+import { launchApp } from '../app.ts';
+import { startBackend } from '../backend.ts';
+import { engineProgram } from '../engineProgram.ts';
+import { startRelay } from '../relay.ts';
 import { barriers, click } from './editorWindow.ts';
-import { engineProgram } from './engineProgram.ts';
-import { startRelay } from './relay.ts';
 
 export const MAIN_BUTTON = 'header [data-kind]';
 export const CARD = '[aria-label="Export progress"]';

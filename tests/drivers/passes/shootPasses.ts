@@ -1,12 +1,12 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { ShootPlan } from '../../engine/multicam/shootPlan.ts';
-import type { PassTiming } from '../../engine/protocol/passTimer.ts';
-import { engineCameras } from '../../main/multicam/engineJob.ts';
-import { ANALYSIS_FILE } from '../../shared/multicam/workFiles.ts';
-import type { MulticamJob, Rig, Shot } from '../../shared/records/multicam.ts';
-import { MASTER_STARTS_SEC, type Shoot } from '../fixtures/shoot.ts';
-import { startEngine } from './engineProgram.ts';
+import type { ShootPlan } from '../../../engine/multicam/shootPlan.ts';
+import type { PassTiming } from '../../../engine/protocol/passTimer.ts';
+import { engineCameras } from '../../../main/multicam/engineJob.ts';
+import { ANALYSIS_FILE } from '../../../shared/multicam/workFiles.ts';
+import type { MulticamJob, Rig, Shot } from '../../../shared/records/multicam.ts';
+import { MASTER_STARTS_SEC, type Shoot } from '../../fixtures/shoot.ts';
+import { startEngine } from '../engineProgram.ts';
 
 /** The engine's multi-camera passes on one rig and work folder, without a host. */
 export function shootPasses(rig: Rig, folder: string, env: NodeJS.ProcessEnv = {}) {

@@ -1,8 +1,8 @@
 import type { Page } from 'puppeteer-core';
-import type { PreviewWord } from '../../shared/records/words.ts';
-import { launchApp, type TestApp } from './app.ts';
-import { startBackend } from './backend.ts';
-import { startRelay } from './relay.ts';
+import type { PreviewWord } from '../../../shared/records/words.ts';
+import { launchApp, type TestApp } from '../app.ts';
+import { startBackend } from '../backend.ts';
+import { startRelay } from '../relay.ts';
 
 export const DOCK = '[role=group][aria-label=Timeline]';
 export const TRANSCRIPT = '[role=listbox][aria-label=Transcript]';

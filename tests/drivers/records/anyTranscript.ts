@@ -1,10 +1,10 @@
 import fc from 'fast-check';
-import { applyAutoCuts, clearAutoCuts } from '../../shared/cuts/autoCuts.ts';
-import { resetCutEdges, restoreSpan, setCutEdge } from '../../shared/cuts/cutEdges.ts';
-import { cutHoles } from '../../shared/cuts/cutHoles.ts';
-import { cutAllGaps, restore, setCut, setGapCut, setHidden } from '../../shared/cuts/wordEdits.ts';
-import { gapKey, overrideKey } from '../../shared/cuts/wordKeys.ts';
-import type { TranscriptWord, WordEdits } from '../../shared/records/words.ts';
+import { applyAutoCuts, clearAutoCuts } from '../../../shared/cuts/autoCuts.ts';
+import { resetCutEdges, restoreSpan, setCutEdge } from '../../../shared/cuts/cutEdges.ts';
+import { cutHoles } from '../../../shared/cuts/cutHoles.ts';
+import { cutAllGaps, restore, setCut, setGapCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
+import { gapKey, overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
 import { frozen } from './frozen.ts';
 
 type Row = [text: string, start: number, end: number];

@@ -3,11 +3,11 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import type { EngineEvent } from '../../shared/records/engineEvent.ts';
-import type { ApiBlock, ClipsAnalyzeJob, RenderJob } from '../../shared/records/renderJob.ts';
-import { launchApp, type TestApp } from './app.ts';
-import { startBackend } from './backend.ts';
-import { renderJobOf } from './renderJobOf.ts';
+import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import type { ApiBlock, ClipsAnalyzeJob, RenderJob } from '../../../shared/records/renderJob.ts';
+import { launchApp, type TestApp } from '../app.ts';
+import { startBackend } from '../backend.ts';
+import { renderJobOf } from '../records/renderJobOf.ts';
 
 declare global {
   interface Window {

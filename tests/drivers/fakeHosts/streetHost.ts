@@ -1,8 +1,8 @@
 import { vi } from 'vitest';
-import type { ReframeTimeline } from '../../shared/records/framing.ts';
-import type { FaceScan, FollowRequest, FollowResult } from '../../shared/records/people.ts';
-import type { PreviewAnswer, PreviewRefusal } from '../../shared/records/preview.ts';
-import type { StreetProject } from '../../shared/records/streetProject.ts';
+import type { ReframeTimeline } from '../../../shared/records/framing.ts';
+import type { FaceScan, FollowRequest, FollowResult } from '../../../shared/records/people.ts';
+import type { PreviewAnswer, PreviewRefusal } from '../../../shared/records/preview.ts';
+import type { StreetProject } from '../../../shared/records/streetProject.ts';
 
 const SECONDS = Array.from({ length: 20 }, (_, second) => second);
 const SEATS = [0.25, 0.75, 0.5];

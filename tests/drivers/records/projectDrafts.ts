@@ -1,5 +1,5 @@
-import { useEditor } from '../../renderer/store/editor/useEditor.ts';
-import type { ProjectDraft, ProjectMode } from '../../shared/records/projectFile.ts';
+import { useEditor } from '../../../renderer/store/editor/useEditor.ts';
+import type { ProjectDraft, ProjectMode } from '../../../shared/records/projectFile.ts';
 import { highlightOf } from './highlightOf.ts';
 
 const WORDS = ['It', 'costs', 'a$&b', '$1', 'today'].map((text, at) => ({

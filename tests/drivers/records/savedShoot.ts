@@ -1,9 +1,9 @@
 import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import type { ShootPlan } from '../../engine/multicam/shootPlan.ts';
-import { createRigFolders, planPathOf } from '../../main/multicam/rigFolders.ts';
-import { footageSignature } from '../../shared/multicam/footage.ts';
-import { envelopeName } from '../../shared/multicam/workFiles.ts';
+import type { ShootPlan } from '../../../engine/multicam/shootPlan.ts';
+import { createRigFolders, planPathOf } from '../../../main/multicam/rigFolders.ts';
+import { footageSignature } from '../../../shared/multicam/footage.ts';
+import { envelopeName } from '../../../shared/multicam/workFiles.ts';
 
 const SAMPLES = {
   scores: [0.5],

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { builtFile } from '../../engine/neural/builtFile.ts';
+import { builtFile } from '../../../engine/neural/builtFile.ts';
 
 const read = (path: string): string => {
   try {

@@ -1,5 +1,5 @@
 import type { Page } from 'puppeteer-core';
-import type { useEditor } from '../../renderer/store/editor/useEditor.ts';
+import type { useEditor } from '../../../renderer/store/editor/useEditor.ts';
 import { storeWith } from './storeWith.ts';
 
 export const CUT_ROW = '[data-row=cut]';

@@ -2,15 +2,15 @@ import { execFileSync } from 'node:child_process';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
-import type { HostMessage } from '../../bridge/messages.ts';
-import { addSpeakerFrom } from '../../renderer/lib/framing/peopleOnScreen.ts';
-import { docToTimeline } from '../../shared/framing/layoutDoc.ts';
-import { wholeShotDoc } from '../../shared/framing/wholeShot.ts';
-import type { ClipsProject } from '../../shared/records/clipsProject.ts';
-import type { Span } from '../../shared/records/time.ts';
-import type { TestApp } from './app.ts';
-import { highlightOf } from './highlightOf.ts';
-import { makeNumberedVideo } from './numberedVideo.ts';
+import type { HostMessage } from '../../../bridge/messages.ts';
+import { addSpeakerFrom } from '../../../renderer/lib/framing/peopleOnScreen.ts';
+import { docToTimeline } from '../../../shared/framing/layoutDoc.ts';
+import { wholeShotDoc } from '../../../shared/framing/wholeShot.ts';
+import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
+import type { Span } from '../../../shared/records/time.ts';
+import type { TestApp } from '../app.ts';
+import { makeNumberedVideo } from '../numberedVideo.ts';
+import { highlightOf } from '../records/highlightOf.ts';
 
 /** Drops a recording on the empty Clips screen, and waits until it shows. */
 export async function openRecording(app: TestApp, path: string): Promise<void> {

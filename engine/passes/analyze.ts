@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { recordingChanges } from '../../shared/caption/phrases.ts';
 import { renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
 import { OVERLAY_REQUEST_FILE } from '../../shared/records/overlays.ts';
@@ -78,6 +79,7 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
     durationSec: frames / perSecond(rate),
     words: cuts.words,
     heard: !job.words,
+    breaksSec: recordingChanges(cuts.stretches, ({ source }) => source),
     envelope: needsSound ? await voiceEnvelope(sources, cuts.stretches, ffmpeg) : null,
     title,
   });

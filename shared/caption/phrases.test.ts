@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { captionPhrases, groupPhrases } from './phrases.ts';
+import { captionPhrases, groupPhrases, recordingChanges } from './phrases.ts';
 
 /** "0.2 so" starts a word 0.2 s after the one before; every word lasts 0.2 s. */
 const speech = (script: string) => {
@@ -72,4 +72,21 @@ test('words light when the sound begins, and lines still follow without gaps', (
   const plain = captionPhrases(words, 2);
   expect(captionPhrases(words, 2, [])).toEqual(plain);
   expect(captionPhrases(words, 2, new Float32Array(400).fill(-90))).toEqual(plain);
+});
+
+test.each([0, 4])('no line crosses from one recording into the next, with %i words for each', (count) => {
+  const words = speech('one two three four |five six');
+  const breakSec = words[4]!.start - 0.1;
+  // A sound rises in the first recording's last moment.
+  const envelope = Array.from({ length: 400 }, (_, bin) => (bin >= breakSec * 100 - 10 ? -20 : -60));
+  const pieces = [
+    { file: 0, at: 0 },
+    { file: 0, at: words[2]!.start },
+    { file: 1, at: breakSec },
+  ];
+  const breaks = recordingChanges(pieces, ({ file }) => file);
+  expect(captionPhrases(words, count, envelope, breaks)).toMatchObject([
+    { text: 'one two three four', end: words[3]!.end },
+    { text: 'five six', start: breakSec },
+  ]);
 });

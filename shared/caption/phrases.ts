@@ -1,4 +1,5 @@
 import type { CaptionPhrase, CaptionPhraseWord } from '../records/overlays.ts';
+import { middleOf } from '../records/time.ts';
 import { anchorCaptions, type OnsetEnvelope, withoutGaps } from './onsets.ts';
 
 export const PHRASE_MIN_WORDS = 3;
@@ -62,12 +63,31 @@ export function groupPhrases(
   );
 }
 
-/** The phrases of a timeline's words, each word lit when it is heard to begin. */
+/**
+ * The phrases of a timeline's words, each word lit when it is heard to begin. At each of the ascending `breaksSec`
+ * another recording begins: no phrase takes words from both sides of one, or shows on the other side.
+ */
 export function captionPhrases(
   words: readonly Word[],
   wordsPerCaption?: number,
   envelope?: OnsetEnvelope | null,
+  breaksSec: readonly number[] = [],
 ): CaptionPhrase[] {
-  const phrases = groupPhrases(words, { wordsPerCaption });
-  return envelope ? anchorCaptions(phrases, envelope) : phrases;
+  return [-Infinity, ...breaksSec].flatMap((from, index) => {
+    const until = breaksSec[index] ?? Infinity;
+    // By the word's middle: its edges and the breaks are rounded apart.
+    const spoken = words.filter((word) => from <= middleOf(word) && middleOf(word) < until);
+    const grouped = groupPhrases(spoken, { wordsPerCaption });
+    const phrases = envelope ? anchorCaptions(grouped, envelope) : grouped;
+    return phrases.map((phrase) => (phrase.start < from ? { ...phrase, start: from } : phrase));
+  });
 }
+
+/** The seconds of a cut at which it goes from one recording to another. */
+export const recordingChanges = <Piece extends { at: number }>(
+  pieces: readonly Piece[],
+  recordingOf: (piece: Piece) => unknown,
+): number[] =>
+  pieces.flatMap((piece, index) =>
+    index > 0 && recordingOf(piece) !== recordingOf(pieces[index - 1]!) ? piece.at : [],
+  );

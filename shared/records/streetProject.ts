@@ -39,7 +39,7 @@ export interface SpeakerEdits {
   addedNext?: number;
 }
 
-export interface StreetSource {
+export interface SavedStreetSource {
   hash: string;
   path: string;
   name: string;
@@ -52,7 +52,7 @@ export interface StreetSource {
   heard?: true;
 }
 
-export interface StreetPiece {
+export interface SavedStreetSegment {
   id: string;
   sourceHash: string;
   start: number;
@@ -66,8 +66,8 @@ export interface StreetProject {
   people: StreetPerson[];
   /** "auto" where it is missing. */
   whoTalks?: WhoTalks;
-  sources: StreetSource[];
-  timeline: StreetPiece[];
+  sources: SavedStreetSource[];
+  timeline: SavedStreetSegment[];
   scans?: Record<string, FaceScan>;
   layouts?: Record<string, LayoutDoc>;
   handEdited?: string[];

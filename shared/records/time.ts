@@ -18,6 +18,8 @@ export const roundMs = (sec: number): number => wholeMs(sec) / 1000;
 /** The seconds from one time to another, to compare with a limit: plain 1.1 − 0.36 is more than 0.74. */
 export const secondsBetween = (from: number, to: number): number => Math.round((to - from) * 1e9) / 1e9;
 
+export const middleOf = ({ start, end }: Span): number => (start + end) / 2;
+
 /** A copy, sorted by start. */
 export const inOrder = <T extends Span>(spans: readonly T[]): T[] =>
   spans.toSorted((a, b) => a.start - b.start);

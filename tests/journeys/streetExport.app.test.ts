@@ -77,7 +77,8 @@ async function stageAt(masterSec: number): Promise<Buffer> {
   await page().evaluate(async () => {
     for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
   });
-  return comparable(await (await page().$('[data-stage]'))!.screenshot());
+  // A capture beyond the viewport resizes the page for a moment, and may catch the stage in another place.
+  return comparable(await (await page().$('[data-stage]'))!.screenshot({ captureBeyondViewport: false }));
 }
 
 beforeAll(async () => {

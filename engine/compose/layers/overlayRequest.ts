@@ -18,6 +18,8 @@ export interface FinishedVideo {
    */
   heard: boolean;
   envelope: OnsetEnvelope | null;
+  /** Output seconds at which another recording begins. */
+  breaksSec?: readonly number[];
   title: string;
 }
 
@@ -27,9 +29,12 @@ const bare = (phrase: CaptionPhrase): CaptionPhrase => {
   return { ...phrase, words, text: words.map(({ text }) => text).join(' ') };
 };
 
-function phrasesOf({ captions }: RenderJob | StreetJob, { words, heard, envelope }: FinishedVideo) {
+function phrasesOf(
+  { captions }: RenderJob | StreetJob,
+  { words, heard, envelope, breaksSec }: FinishedVideo,
+) {
   if (captions.enabled === false) return [];
-  const phrases = captionPhrases(words, captions.wordsPerCaption, envelope);
+  const phrases = captionPhrases(words, captions.wordsPerCaption, envelope, breaksSec);
   return heard ? phrases.map(bare) : phrases;
 }
 

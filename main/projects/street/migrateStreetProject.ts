@@ -30,7 +30,7 @@ const normaliseSource = ({ provider, speakerHint, heard, ...source }: Record<str
 
 /**
  * A stored record in today's form; null for what is none, or comes from a newer program. The cut, the words and the
- * framings pass as they are: the page checks them when it restores.
+ * framings pass as they are.
  */
 export function migrateStreetProject(raw: unknown): StreetProject | null {
   if (!isRec(raw)) return null;

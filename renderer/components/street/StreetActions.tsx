@@ -6,7 +6,6 @@ import { assembledDuration } from '../../lib/street/cut/assemble.ts';
 import { streetBar } from '../../lib/street/exportRules.ts';
 import { useAuth } from '../../store/account/useAuth.ts';
 import { useRender } from '../../store/exports/useRender.ts';
-import { exportVideo } from '../../store/street/exportStreet.ts';
 import { piecesOf } from '../../store/street/streetState.ts';
 import { useStreet } from '../../store/street/useStreet.ts';
 import { ActionBar } from '../actions/ActionBar.tsx';
@@ -32,7 +31,7 @@ export function StreetActions() {
     explain: label,
   });
   const pressExport = useExportOffer('street', action, {
-    onGo: () => void (isHeard && exportVideo()),
+    onGo: () => void (isHeard && useStreet.getState().exportVideo()),
     onRetry: price.retry,
   });
 

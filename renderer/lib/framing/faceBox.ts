@@ -7,7 +7,7 @@ import { clampPunch, type PunchTarget } from './punchLevels.ts';
 
 /** In a punched crop the face sits a little above the middle; at rest it is centred. */
 const FACE_Y_IN_CROP = 0.42;
-const CENTRED = 0.5;
+export const CENTRED = 0.5;
 const AT_REST = 1 + 1e-9;
 
 export interface FaceBox {

@@ -3,6 +3,7 @@ import { regionRectAt } from '../../../shared/framing/rectAt.ts';
 import { isWholeShot } from '../../../shared/framing/tracks.ts';
 import { clamp } from '../../../shared/general/clamp.ts';
 import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../shared/records/framing.ts';
+import { middleOf } from '../../../shared/records/time.ts';
 import { insideFrame } from './keyframes.ts';
 import { trackOrder } from './layoutRuns.ts';
 import { framedTrack, splitFrom } from './segments.ts';
@@ -16,8 +17,6 @@ const centreAt = (region: LayoutRegion, t: number): Point => {
   const { x, y, w, h } = regionRectAt(region, t);
   return { x: x + w / 2, y: y + h / 2 };
 };
-
-const middleOf = ({ start, end }: LayoutSegment): number => (start + end) / 2;
 
 /** A region held by hand around a point. */
 function staticBox(

@@ -1,8 +1,8 @@
-import type { StreetProject, StreetSource } from '../../../shared/records/streetProject.ts';
+import type { SavedStreetSource, StreetProject } from '../../../shared/records/streetProject.ts';
 
 /** The Street record as a project file holds it: the media table names the interviews. */
 export type FiledStreetProject = Omit<StreetProject, 'sources'> & {
-  sources: (Omit<StreetSource, 'path'> & { mediaId: string })[];
+  sources: (Omit<SavedStreetSource, 'path'> & { mediaId: string })[];
 };
 
 /** The record for the files as they were found on this machine; `liveHashes` goes from saved hash to present one. */

@@ -1,6 +1,6 @@
 import type { StreetInterviewOptions } from '../../../shared/looks/streetOptions.ts';
 
-const STEPS = [
+const funnelSteps = [
   {
     id: 'title',
     prompt: 'What is this video called?',
@@ -19,7 +19,7 @@ const STEPS = [
   },
 ] as const;
 
-export type WizardStep = (typeof STEPS)[number]['id'];
+export type WizardStep = (typeof funnelSteps)[number]['id'];
 
 export const canAdvance = (step: WizardStep, options: StreetInterviewOptions): boolean =>
   step === 'title'
@@ -27,11 +27,11 @@ export const canAdvance = (step: WizardStep, options: StreetInterviewOptions): b
     : step !== 'question' || options.questionText.trim() !== '';
 
 export const firstIncomplete = (options: StreetInterviewOptions): WizardStep =>
-  STEPS.find(({ id }) => !canAdvance(id, options))?.id ?? 'image';
+  funnelSteps.find(({ id }) => !canAdvance(id, options))?.id ?? 'image';
 
 /** The steps that these options need, and the place of one among them. A step that fell away counts as the last. */
 export function funnelPosition(step: WizardStep, options: StreetInterviewOptions) {
-  const steps = STEPS.filter(({ id }) => id !== 'animation' || options.referenceImagePath);
+  const steps = funnelSteps.filter(({ id }) => id !== 'animation' || options.referenceImagePath);
   const found = steps.findIndex(({ id }) => id === step);
   const index = found < 0 ? steps.length - 1 : found;
   return {

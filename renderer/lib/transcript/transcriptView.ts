@@ -4,7 +4,7 @@ import { keySet, without } from '../../../shared/cuts/wordEdits.ts';
 import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { placesOf } from '../../../shared/cuts/wordPlaces.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
-import { roundMs, type Span } from '../../../shared/records/time.ts';
+import { middleOf, roundMs, type Span } from '../../../shared/records/time.ts';
 import type { TranscriptWord, WordEdits, WordKey } from '../../../shared/records/words.ts';
 import { firstMasterAt, SEAM_SEC } from '../pieces/masterTime.ts';
 import type { MasterSpan, PieceSource } from '../pieces/pieces.ts';
@@ -24,7 +24,6 @@ export interface TranscriptView {
 const NONE_STRUCK: ReadonlySet<WordKey> = new Set();
 const NOISE = 1e-9;
 
-const middleOf = ({ start, end }: Span): number => (start + end) / 2;
 const holds = ({ start, end }: Span, word: Span): boolean => start <= middleOf(word) && middleOf(word) <= end;
 const inAny = (pieces: Pieces, word: Span): boolean => pieces.some((piece) => holds(piece, word));
 const meets = (a: Span, b: Span): boolean => a.start <= b.start && b.start - a.end <= SEAM_SEC;

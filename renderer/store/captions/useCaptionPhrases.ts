@@ -12,7 +12,11 @@ const phrasesOf = memoizeLast(captionPhrases);
 export function useCaptionPhrases(
   words: readonly CaptionPhraseWord[],
   envelope: OnsetEnvelope | null,
+  breaksSec?: readonly number[],
 ): readonly CaptionPhrase[] {
   const wordsPerCaption = useEditor((state) => state.caption.wordsPerCaption);
-  return useMemo(() => phrasesOf(words, wordsPerCaption, envelope), [words, wordsPerCaption, envelope]);
+  return useMemo(
+    () => phrasesOf(words, wordsPerCaption, envelope, breaksSec),
+    [words, wordsPerCaption, envelope, breaksSec],
+  );
 }

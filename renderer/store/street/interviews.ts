@@ -7,7 +7,7 @@ import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { refusedHearings, startFaceScan, transcribeAll } from './hearings.ts';
-import { askHashes, persist, takeOverRecord } from './persistence.ts';
+import { askHashes, persist, persistLeavingWork, takeOverRecord } from './persistence.ts';
 import { INITIAL_STREET, mintId, type StreetFields, setStreet, street } from './streetState.ts';
 import { useFaceScan } from './useFaceScan.ts';
 import { useFollow } from './useFollow.ts';
@@ -55,7 +55,10 @@ export function startOver(fields: Partial<StreetFields>): void {
   noteChange();
 }
 
-export const reset = (): void => startOver({});
+export function reset(): void {
+  persistLeavingWork();
+  startOver({});
+}
 
 export function removeSource(sourceId: string): void {
   const { sources: before, timeline, framingFollowsTurns, playhead, error, rendering } = street();

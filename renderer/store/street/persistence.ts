@@ -27,13 +27,22 @@ export async function askHashes(sources: readonly StreetSource[]): Promise<void>
   }
 }
 
-async function save(): Promise<void> {
-  await askHashes(street().sources.filter(({ hashFailed }) => hashFailed));
-  const [record, work] = [currentStreetProject(), own];
+async function write(record: StreetProject | null, work: typeof own): Promise<void> {
   if (!record || sameSaved(record, work.record)) return;
   if (record.hash === work.record?.hash) await lumvex().streetSaveProject(record);
   else await lumvex().streetSaveProject(record, { aside: true });
   work.record = record;
+}
+
+async function save(): Promise<void> {
+  await askHashes(street().sources.filter(({ hashFailed }) => hashFailed));
+  await write(currentStreetProject(), own);
+}
+
+/** For work that is about to leave the store: by the time a save had its turn, it would find nothing. */
+export function persistLeavingWork(): void {
+  const [record, work] = [currentStreetProject(), own];
+  lastSave = lastSave.then(() => write(record, work)).catch(() => {});
 }
 
 /** Saves after the save that is under way; never fails. */

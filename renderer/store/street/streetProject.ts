@@ -73,10 +73,7 @@ export const streetProject: ProjectAdapter = {
     setReferenceImage(url ? picture : null, url);
   },
 
-  reset() {
-    void flushStreet();
-    street().reset();
-  },
+  reset: () => street().reset(),
 
   refusal() {
     const { status, flow } = useRender.getState();

@@ -4,6 +4,7 @@ import { patched } from '../../../shared/general/patched.ts';
 import { assemble, masterToSource, sourceIn } from '../../lib/street/cut/assemble.ts';
 import type { StreetPiece, StreetSource } from '../../lib/street/cut/records.ts';
 import type { StreetWork } from '../../lib/street/snapshots.ts';
+import { turnTime } from '../../lib/street/turns/speakerTurns.ts';
 import { turnsFor } from '../../lib/street/turns/whoTalks.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';
 
@@ -81,5 +82,5 @@ export const piecesOf = ({ timeline, sources }: Pick<StreetFields, 'timeline' | 
 export function underPlayhead(): { source: StreetSource; sourceSec: number } | null {
   const found = masterToSource(piecesOf(street()), street().playhead);
   const source = sourceOf(found?.sourceId);
-  return found && source ? { source, sourceSec: Math.round(found.sourceSec * 10) / 10 } : null;
+  return found && source ? { source, sourceSec: turnTime(found.sourceSec) } : null;
 }

@@ -22,7 +22,6 @@ interface FaceScanState {
   /** Takes a scan that was saved. */
   seed(sourceId: string, found: FaceScan): void;
   cancel(sourceId: string): void;
-  clear(): void;
 }
 
 const newToken = runTokens('s');
@@ -63,10 +62,6 @@ export const useFaceScan = create<FaceScanState>((set, get) => {
       const { token } = entry;
       if (token) void orNull(() => lumvex().cancelFaceScan(token));
       set({ bySource: without(get().bySource, [sourceId]) });
-    },
-
-    clear() {
-      for (const sourceId of Object.keys(get().bySource)) get().cancel(sourceId);
     },
   };
 });

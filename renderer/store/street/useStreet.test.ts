@@ -279,6 +279,14 @@ describe('saving', () => {
     expect(framing()).toBe('0:0 5:1 10:0 15:1');
   });
 
+  it('keeps the last change before a new project', async () => {
+    await drop('a');
+    street().addPerson('Cem');
+    streetProject.reset();
+    await pass(1000);
+    expect(host.records.get('a')?.people).toMatchObject([{ name: 'Cem' }]);
+  });
+
   it.each([
     ['as it would be derived', () => {}, false],
     ['with a punch', () => at(4, () => street().punchInOn(1)), true],

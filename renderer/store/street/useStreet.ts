@@ -2,6 +2,7 @@ import type { StoreApi, UseBoundStore } from 'zustand';
 import { askLeftTab } from '../../lib/shell/panelAsks.ts';
 import { assembledDuration } from '../../lib/street/cut/assemble.ts';
 import * as cutEdits from './cutEdits.ts';
+import { exportVideo } from './exportStreet.ts';
 import { reseedFraming } from './framing/derivation.ts';
 import { ensureFraming } from './framing/ensureFraming.ts';
 import { frameAllTurns, frameTurnFrom, resetFraming } from './framing/frameTurns.ts';
@@ -20,7 +21,7 @@ import { streetUndo } from './streetUndo.ts';
 import * as transcriptEdits from './transcriptEdits.ts';
 
 const operations = {
-  ...{ addSources, removeSource, reset, dropSources, restore, persist },
+  ...{ addSources, removeSource, reset, dropSources, restore, persist, exportVideo },
   ...{ transcribeAll, relisten, receiveProgress, rescanFaces: startFaceScan, refollowAddedPerson },
   ...{ ensureFraming, reseedFraming, resetFraming, frameTurnFrom, frameAllTurns, punchInOn, punchOutFrom },
   ...cutEdits,
@@ -36,7 +37,7 @@ const operations = {
   select: (selectedSegmentId: string | null) => setStreet({ selectedSegmentId }),
   setPlayhead: (masterSec: number) => setStreet({ playhead: Math.max(0, masterSec) }),
   setPlaying: (playing: boolean) => setStreet({ playing }),
-  /** The framing editor plays its own copy of the video. */
+  /** Boxes are placed on a picture that stands still. */
   setFramingOpen: (framingOpen: boolean) =>
     setStreet(framingOpen ? { framingOpen, playing: false } : { framingOpen, addFaceArmed: false }),
   armAddFace(addFaceArmed: boolean) {

@@ -1,5 +1,6 @@
 import type { MouseEvent } from 'react';
 import type { MulticamAnalysis, Shot } from '../../../../shared/records/multicam.ts';
+import { middleOf } from '../../../../shared/records/time.ts';
 import { basename } from '../../../lib/format/basename.ts';
 import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { openContextMenu } from '../../../lib/menu/openContextMenu.ts';
@@ -30,8 +31,6 @@ export interface TrackProps {
   shots: readonly Shot[];
   selected: Shot | undefined;
 }
-
-const middleOf = ({ start, end }: Shot): number => (start + end) / 2;
 
 function Trim() {
   const { scale, window, durationSec } = useDock();

@@ -3,15 +3,14 @@ import { inOrder } from '../../../../shared/records/time.ts';
 import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
 import { openContextMenu } from '../../../lib/menu/openContextMenu.ts';
 import { type FrameCell, frameCells, frameCellTip } from '../../../lib/street/dock/frameCells.ts';
-import { interviewCards } from '../../../lib/street/master/interviewCards.ts';
 import { closerReason } from '../../../lib/street/people/themes.ts';
 import { placeBlocks } from '../../../lib/timeline/laneBlocks.ts';
 import { useLayoutDoc } from '../../../store/framing/useLayoutDoc.ts';
 import { useReframe } from '../../../store/previews/useReframe.ts';
-import { NOBODY_PLACED } from '../../../store/street/people/cards.ts';
+import { cardsOf } from '../../../store/street/people/cards.ts';
 import { useFaceScan } from '../../../store/street/useFaceScan.ts';
 import { useStreet } from '../../../store/street/useStreet.ts';
-import { useStreetPieces, useStreetTurns } from '../../../store/street/useStreetPieces.ts';
+import { useStreetPieces } from '../../../store/street/useStreetPieces.ts';
 import { useDock } from '../../timeline/dockContext.ts';
 import { Lane } from '../../timeline/lanes/Lane.tsx';
 import { FrameMarks } from './FrameMarks.tsx';
@@ -21,35 +20,20 @@ const NAME = 'Frame';
 
 function useFrameCells(): FrameCell[] {
   const pieces = useStreetPieces();
-  const turns = useStreetTurns();
   const sources = useStreet((state) => state.sources);
   const people = useStreet((state) => state.people);
   const whoTalks = useStreet((state) => state.whoTalks);
   const framings = useLayoutDoc((state) => state.byClip);
   const previews = useReframe((state) => state.byClip);
   const scans = useFaceScan((state) => state.bySource);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `cardsOf` reads these from the stores.
   return useMemo(() => {
-    const cells = sources.flatMap(({ id, speakers, durationSec }) => {
-      const key = streetLayoutKey(id);
-      const { doc, draft } = framings[key] ?? {};
-      if (!doc) return [];
-      const facts = {
-        scan: scans[id]?.found,
-        timeline: previews[key]?.timeline,
-        doc,
-        draft,
-        speakers,
-        durationSec,
-      };
-      return frameCells(
-        doc,
-        pieces,
-        id,
-        interviewCards(facts, whoTalks, turns.get(id) ?? [], people, NOBODY_PLACED),
-      );
+    const cells = sources.flatMap((source) => {
+      const doc = framings[streetLayoutKey(source.id)]?.doc;
+      return doc ? frameCells(doc, pieces, source.id, cardsOf(source)) : [];
     });
     return inOrder(cells);
-  }, [pieces, turns, sources, people, whoTalks, framings, previews, scans]);
+  }, [pieces, sources, people, whoTalks, framings, previews, scans]);
 }
 
 function openMenu(event: MouseEvent, { start, track }: FrameCell): void {

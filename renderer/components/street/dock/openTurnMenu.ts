@@ -1,15 +1,15 @@
 import type { MouseEvent } from 'react';
-import { startTurnOrSay } from '../../../lib/keys/streetKeys.ts';
 import { openContextMenu } from '../../../lib/menu/openContextMenu.ts';
 import { spanAt } from '../../../lib/pieces/masterTime.ts';
 import { pieceTime } from '../../../lib/street/dock/inPieces.ts';
 import { laneMenuReasons } from '../../../lib/street/dock/laneMenuReasons.ts';
 import type { TurnCell } from '../../../lib/street/dock/turnCells.ts';
+import { turnTime } from '../../../lib/street/turns/speakerTurns.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
-import { showToast } from '../../../store/shell/toast.ts';
 import { sourceOf } from '../../../store/street/streetState.ts';
 import { useStreet } from '../../../store/street/useStreet.ts';
 import { askWhoTalks, openWhoRow } from '../people/openWhoRow.tsx';
+import { startTurnAloud } from '../people/personActions.ts';
 
 const street = useStreet.getState;
 const LABELS = { start: 'Who starts talking here…', end: 'End turn here', split: 'Split here' };
@@ -22,7 +22,7 @@ export function openTurnMenu(event: MouseEvent, masterSec: number, cell?: TurnCe
   const source = sourceOf(piece?.sourceId);
   if (!piece || !source) return;
   const at = { x: event.clientX, y: event.clientY };
-  const sourceSec = Math.round(pieceTime(piece, masterSec) * 10) / 10;
+  const sourceSec = turnTime(pieceTime(piece, masterSec));
   const reasons = laneMenuReasons(source, sourceSec, street().whoTalks);
   const items = (['start', 'end', 'split'] as const).map((id) => ({
     id,
@@ -32,13 +32,8 @@ export function openTurnMenu(event: MouseEvent, masterSec: number, cell?: TurnCe
 
   function startTurn(personId: string | null): void {
     if (personId === null) return;
-    const { setPlayhead, startTurnHere, faceMissingHere } = street();
-    setPlayhead(masterSec);
-    startTurnOrSay(
-      () => startTurnHere(personId),
-      showToast,
-      () => faceMissingHere(personId),
-    );
+    street().setPlayhead(masterSec);
+    startTurnAloud(() => street().startTurnHere(personId), personId);
   }
 
   openContextMenu(event, cell ? [...items, { id: 'who', label: "Who's talking…" }] : items, (id) => {

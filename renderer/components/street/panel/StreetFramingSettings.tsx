@@ -58,7 +58,7 @@ export function StreetFramingSettings() {
         <Button
           look="link"
           className={styles.link}
-          title="Move the frame to whoever is talking, everywhere, in every interview. Undo reverts one interview at a time: the one under the playhead"
+          title="Move the frame to whoever is talking, everywhere, in every interview. One undo takes it all back"
           onClick={() => frameAllTurns()}
         >
           Frame everyone who talks

@@ -9,9 +9,9 @@ import { openPersonPicker } from './openPersonPicker.ts';
 
 const street = useStreet.getState;
 
-/** Says so when nothing started, or when the framing can't follow. */
-export const startTurnAloud = (start: () => boolean): void =>
-  void startTurnOrSay(start, showToast, () => street().faceMissingHere());
+/** Says so when nothing started, or when the framing can't follow the person, who is the picked one unless named. */
+export const startTurnAloud = (start: () => boolean, personId?: string): void =>
+  void startTurnOrSay(start, showToast, () => street().faceMissingHere(personId));
 
 export const giveTurn = (target: SwitchTarget): void =>
   startTurnAloud(() => street().switchTo(target) !== 'none');

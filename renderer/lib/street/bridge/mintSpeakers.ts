@@ -2,8 +2,9 @@ import type { SpeakerEdits, StreetPerson } from '../../../../shared/records/stre
 import { SPEAKER_COLORS } from '../../framing/speakerColors.ts';
 import { isPaletteIndex, newPersonId } from '../people/newPerson.ts';
 import { placeholderName, placeholderStart } from '../people/placeholders.ts';
+import { reaches } from '../turns/faceMatches.ts';
 import type { VoicedWord } from '../turns/speakerTurns.ts';
-import { FLOOR_EPS, speakingSeconds } from './voiceSeconds.ts';
+import { speakingSeconds } from './voiceSeconds.ts';
 
 const MINT_MIN_SEC = 2;
 
@@ -23,7 +24,7 @@ export function mintSpeakers(
   shown: readonly FaceOffer[] = [],
 ): { people: StreetPerson[]; map: Record<string, string> } {
   const labels = [...speakingSeconds(words)].flatMap(([label, seconds]) =>
-    label in map || cleared.includes(String(label)) || seconds < MINT_MIN_SEC - FLOOR_EPS ? [] : label,
+    label in map || cleared.includes(String(label)) || !reaches(seconds, MINT_MIN_SEC) ? [] : label,
   );
   const names = new Set(roster.map(({ name }) => name.trim()));
   const colors = new Set(roster.map(({ color }) => color));

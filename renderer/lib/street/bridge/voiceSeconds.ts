@@ -1,11 +1,8 @@
 import { isWholeShot } from '../../../../shared/framing/tracks.ts';
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import type { Faces } from '../framing/turnFraming.ts';
+import { isClearMatch } from '../turns/faceMatches.ts';
 import { autoRuns, type VoicedWord } from '../turns/speakerTurns.ts';
-
-export const FLOOR_EPS = 1e-9;
-const FACE_MATCH_MIN_SEC = 2;
-const FACE_MATCH_SHARE = 0.6;
 
 const addTo = (totals: Map<number, number>, key: number, seconds: number): Map<number, number> =>
   totals.set(key, (totals.get(key) ?? 0) + seconds);
@@ -47,8 +44,7 @@ export function labelFaceOverlap(
   for (const [label, byTrack] of draft ? labelTrackSeconds(words, draft) : []) {
     const [track, best] = [...byTrack].reduce((most, next) => (next[1] > most[1] ? next : most));
     const total = [...byTrack.values()].reduce((sum, seconds) => sum + seconds);
-    const isClear = best >= FACE_MATCH_MIN_SEC - FLOOR_EPS && best / total >= FACE_MATCH_SHARE - FLOOR_EPS;
-    if (isClear && faces[track]) people.set(label, faces[track]);
+    if (isClearMatch(best, total) && faces[track]) people.set(label, faces[track]);
   }
   return people;
 }

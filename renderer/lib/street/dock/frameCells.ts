@@ -6,9 +6,10 @@ import { PUNCHED_ABOVE } from '../../framing/punchLevels.ts';
 import { punchRuns } from '../../framing/punchRuns.ts';
 import { projectToMaster } from '../cut/assemble.ts';
 import type { StreetPiece } from '../cut/records.ts';
+import { FLOAT_NOISE } from '../framing/streetDoc.ts';
 import type { PersonCard } from '../people/personCards.ts';
 import { frameCellTheme, type Theme } from '../people/themes.ts';
-import { EPS, inPieces, type PieceHit } from './inPieces.ts';
+import { inPieces, type PieceHit } from './inPieces.ts';
 
 type Pieces = readonly StreetPiece[];
 
@@ -51,7 +52,7 @@ export const projectPins = (doc: LayoutDoc, pieces: Pieces, sourceId: string): P
   doc.segments.flatMap(({ start, end, regions }, segmentIndex) =>
     regions.flatMap((region, regionIndex) =>
       region.keyframes.flatMap(({ t }, keyframeIndex) =>
-        isAuto(region) || t < start - EPS || t > end + EPS
+        isAuto(region) || t < start - FLOAT_NOISE || t > end + FLOAT_NOISE
           ? []
           : inPieces(pieces, sourceId, t).map((hit) => ({
               ...hit,

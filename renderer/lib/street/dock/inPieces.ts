@@ -1,7 +1,6 @@
 import { clamp } from '../../../../shared/general/clamp.ts';
 import type { StreetPiece } from '../cut/records.ts';
-
-export const EPS = 1e-6;
+import { FLOAT_NOISE } from '../framing/streetDoc.ts';
 
 /** An interview's second, seen through one piece of the cut. */
 export interface PieceHit {
@@ -12,7 +11,12 @@ export interface PieceHit {
 /** Everywhere that an interview's second plays; on a joint it belongs to both pieces. */
 export const inPieces = (pieces: readonly StreetPiece[], sourceId: string, sourceSec: number): PieceHit[] =>
   pieces
-    .filter((one) => one.sourceId === sourceId && one.start - EPS <= sourceSec && sourceSec <= one.end + EPS)
+    .filter(
+      (one) =>
+        one.sourceId === sourceId &&
+        one.start - FLOAT_NOISE <= sourceSec &&
+        sourceSec <= one.end + FLOAT_NOISE,
+    )
     .map((piece) => ({ piece, masterSec: piece.at + sourceSec - piece.start }));
 
 /** The interview's second at a time of the cut, held inside the piece so that a drag never leaves it. */

@@ -1,7 +1,7 @@
 import type { Span } from '../../../../shared/records/time.ts';
 import type { StreetPiece, StreetSource } from '../cut/records.ts';
+import { FLOAT_NOISE } from '../framing/streetDoc.ts';
 import type { SpeakerTurn } from '../turns/speakerTurns.ts';
-import { EPS } from './inPieces.ts';
 
 type TurnsBySource = ReadonlyMap<string, readonly SpeakerTurn[]>;
 
@@ -27,7 +27,7 @@ export const turnCells = (turnsBySource: TurnsBySource, pieces: readonly StreetP
         piece,
         start: Math.max(turn.start, piece.start) + shift,
         end: Math.min(turn.end, piece.end) + shift,
-        edge: turn.end <= piece.end + EPS && turn !== turns.at(-1),
+        edge: turn.end <= piece.end + FLOAT_NOISE && turn !== turns.at(-1),
       }));
   });
 

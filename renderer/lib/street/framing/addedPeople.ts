@@ -11,12 +11,13 @@ import type {
 } from '../../../../shared/records/framing.ts';
 import type { AddedClick, FaceTrack } from '../../../../shared/records/people.ts';
 import type { AddedPerson } from '../../../../shared/records/streetProject.ts';
+import { middleOf } from '../../../../shared/records/time.ts';
 import { faceAt, medianFaceH } from '../../framing/faceBox.ts';
 import { restDims } from '../../framing/punchAmount.ts';
 import { segmentAtTarget } from '../../framing/punchIn.ts';
 import { mapSegments } from '../../framing/segments.ts';
 import { iou, restRegion, squareBox, upperMedian } from './faceGeometry.ts';
-import { FLOAT_NOISE, middleOf, nearestBy, peopleIn, segmentHolding } from './streetDoc.ts';
+import { FLOAT_NOISE, nearestBy, peopleIn, segmentHolding } from './streetDoc.ts';
 
 export const SEEN_NEAR_CLICK_SEC = 1;
 export const DEFAULT_FACE_H = 0.1;

@@ -2,13 +2,13 @@ import { WHOLE_SHOT_TRACK } from '../../../../shared/framing/tracks.ts';
 import { wholeShotDoc, wholeShotRegion } from '../../../../shared/framing/wholeShot.ts';
 import { isNum } from '../../../../shared/general/typeGuards.ts';
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
-import { inOrder, type Span } from '../../../../shared/records/time.ts';
+import { inOrder, middleOf, type Span } from '../../../../shared/records/time.ts';
 import { PUNCH_REST_TARGET, type PunchTarget } from '../../framing/punchLevels.ts';
 import { regionForTrack } from '../../framing/setRegionFollow.ts';
 import type { SpeakerTurn } from '../turns/speakerTurns.ts';
 import { frameTrackBetween, type RegionFor } from './frameTrackBetween.ts';
 import { placedWhereSeen, type Sightings } from './namedPeople.ts';
-import { extentOf, middleOf } from './streetDoc.ts';
+import { extentOf } from './streetDoc.ts';
 import { type Faces, trackForPerson } from './turnFraming.ts';
 
 export interface ManualOptions {

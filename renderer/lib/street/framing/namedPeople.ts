@@ -6,13 +6,14 @@ import type {
   LayoutRegion,
   LayoutSegment,
 } from '../../../../shared/records/framing.ts';
+import { middleOf } from '../../../../shared/records/time.ts';
 import { segmentAtTarget } from '../../framing/punchIn.ts';
 import { PUNCH_REST_TARGET, type PunchTarget } from '../../framing/punchLevels.ts';
 import { mapSegments } from '../../framing/segments.ts';
 import { regionForTrack } from '../../framing/setRegionFollow.ts';
 import { type SpeakerTurn, turnAt } from '../turns/speakerTurns.ts';
 import { restRegion, upperMedian } from './faceGeometry.ts';
-import { middleOf, nearestBy, peopleIn, secondsFrom, segmentHolding } from './streetDoc.ts';
+import { nearestBy, peopleIn, secondsFrom, segmentHolding } from './streetDoc.ts';
 
 /** Where the face scan saw the person of a track within a span. */
 export type Sightings = (track: number, start: number, end: number) => readonly FaceSample[];

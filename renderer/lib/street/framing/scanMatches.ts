@@ -10,10 +10,11 @@ import type {
   ReframeTimeline,
 } from '../../../../shared/records/framing.ts';
 import type { FaceScan, FaceTrack } from '../../../../shared/records/people.ts';
+import { middleOf } from '../../../../shared/records/time.ts';
 import { faceAt } from '../../framing/faceBox.ts';
 import { nearestInTime, trackedRegion } from './addedPeople.ts';
 import { iou, squareBox } from './faceGeometry.ts';
-import { extentOf, FLOAT_NOISE, middleOf, padDocToDuration, segmentHolding } from './streetDoc.ts';
+import { extentOf, FLOAT_NOISE, padDocToDuration, segmentHolding } from './streetDoc.ts';
 import type { Faces } from './turnFraming.ts';
 
 export const SCAN_MATCH_IOU = 0.4;
@@ -21,7 +22,7 @@ export const SCAN_MATCH_MIN_SAMPLES = 3;
 
 /** Scan track → framing track, one to one. */
 export type ScanMatches = ReadonlyMap<number, number>;
-type MaybeScan = FaceScan | null | undefined;
+export type MaybeScan = FaceScan | null | undefined;
 
 const NO_MATCHES: ScanMatches = new Map();
 

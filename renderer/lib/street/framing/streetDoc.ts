@@ -10,15 +10,13 @@ import { PREVIEW_AUDIO_SEC } from '../../../../shared/records/preview.ts';
 import type { Span } from '../../../../shared/records/time.ts';
 import { applyPunch } from '../../framing/punchIn.ts';
 import type { PunchTarget } from '../../framing/punchLevels.ts';
-import { mapSegments } from '../../framing/segments.ts';
+import { mapSegments, segmentIndexAt } from '../../framing/segments.ts';
 import { draftFor } from '../../framing/trackedTimeline.ts';
 
 export const FLOAT_NOISE = 1e-6;
 
-export const middleOf = ({ start, end }: Span): number => (start + end) / 2;
-
 export const segmentHolding = (doc: LayoutDoc | null | undefined, t: number): LayoutSegment | undefined =>
-  doc?.segments.find(({ start, end }) => start <= t && t < end);
+  doc?.segments[segmentIndexAt(doc, t)];
 
 /** The first of those that lie nearest. */
 export function nearestBy<T>(items: readonly T[], distanceOf: (item: T) => number): T | undefined {
@@ -92,6 +90,3 @@ export function sameValue(a: unknown, b: unknown): boolean {
 }
 
 export const sameFraming: (a: LayoutDoc, b: LayoutDoc) => boolean = sameValue;
-
-export const framedByHand = (entry: { handEdited: boolean } | null | undefined): boolean =>
-  entry?.handEdited ?? false;

@@ -10,15 +10,6 @@ import { peopleIn } from './streetDoc.ts';
 /** Face track → person id. */
 export type Faces = SpeakerEdits['faces'];
 
-/** The lowest wins, so that a track of the engine's comes before an added one, and that before one of the scan. */
-export function lowestTrackFor(faces: Faces, person: string): number | null {
-  const tracks = Object.keys(faces)
-    .filter((key) => faces[key] === person)
-    .map(Number)
-    .filter(Number.isInteger);
-  return tracks.length > 0 ? Math.min(...tracks) : null;
-}
-
 /** The face that the user bound to the person, else an unbound one that surely has their voice. */
 export function trackForPerson(
   person: string,
@@ -30,13 +21,18 @@ export function trackForPerson(
 ): number | null {
   const shown = [...new Set([...peopleIn(doc), ...extraTracks, ...peopleIn(draft)])];
   const bound = shown.filter((track) => faces[track] === person);
+  // The lowest wins, so that a track of the engine's comes before an added one, and that before one of the scan.
   if (bound.length > 0) return Math.min(...bound);
   const matches = faceMatches(turns, draft ?? doc);
   const isTheirs = (track: number) => matches.get(track)?.confident && matches.get(track)?.person === person;
   return shown.find((track) => !(track in faces) && isTheirs(track)) ?? null;
 }
 
+export type TurnFilter = (turn: SpeakerTurn) => boolean;
+
 export interface SyncOptions {
+  /** Which turns to frame; all of them still tell whose face is whose. */
+  isChosen?: TurnFilter;
   regionFor?: RegionFor | undefined;
   extraTracks?: readonly number[] | undefined;
   draft?: LayoutDoc | null | undefined;
@@ -48,14 +44,15 @@ export function syncTurnFraming(
   turns: readonly SpeakerTurn[],
   faces: Faces,
   target: PunchTarget,
-  { regionFor, extraTracks, draft }: SyncOptions = {},
+  { isChosen = () => true, regionFor, extraTracks, draft }: SyncOptions = {},
 ): LayoutDoc {
-  const people = new Set(turns.flatMap(({ person }) => person ?? []));
+  const chosen = inOrder(turns).filter(isChosen);
+  const people = new Set(chosen.flatMap(({ person }) => person ?? []));
   // Against the given document: framing one turn must not change whose face another has.
   const tracks = new Map<string | null, number | null>(
     [...people].map((person) => [person, trackForPerson(person, faces, turns, doc, extraTracks, draft)]),
   );
-  return inOrder(turns).reduce((framed, { start, end, person }) => {
+  return chosen.reduce((framed, { start, end, person }) => {
     const track = tracks.get(person) ?? null;
     return track === null
       ? framed

@@ -1,10 +1,10 @@
 import type { LayoutDoc, ReframeTimeline } from '../../../../shared/records/framing.ts';
 import type { FaceScan } from '../../../../shared/records/people.ts';
-import { matchScanToEngine, type ScanMatches } from '../framing/scanMatches.ts';
+import { type MaybeScan, matchScanToEngine, type ScanMatches } from '../framing/scanMatches.ts';
 import type { Faces } from '../framing/turnFraming.ts';
 import type { WhoTalks } from '../turns/whoTalks.ts';
 
-export type MaybeScan = FaceScan | null | undefined;
+export type { MaybeScan };
 export type MaybeDoc = LayoutDoc | null | undefined;
 
 /** What the master shot may show of an interview's face scan. */

@@ -2,9 +2,16 @@ import { isWholeShot } from '../../../../shared/framing/tracks.ts';
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import { SPEAKER_LOW_CONF, type SpeakerTurn } from './speakerTurns.ts';
 
-export const FACE_MATCH_SHARE = 0.6;
-export const FACE_MATCH_MIN_SEC = 2;
+const FACE_MATCH_SHARE = 0.6;
+const FACE_MATCH_MIN_SEC = 2;
 const FLOOR_EPS = 1e-9;
+
+/** A sum of decimals that misses a limit only by rounding reaches it. */
+export const reaches = (value: number, least: number): boolean => value >= least - FLOOR_EPS;
+
+/** Whether a voice and a face were together long enough, and mostly with each other, to be one person. */
+export const isClearMatch = (togetherSec: number, allSec: number): boolean =>
+  reaches(togetherSec, FACE_MATCH_MIN_SEC) && reaches(togetherSec / allSec, FACE_MATCH_SHARE);
 
 interface Talk {
   sec: number;
@@ -41,13 +48,9 @@ function bestOf(people: ReadonlyMap<string, Talk>): FaceMatch {
     one[1].sec > best[1].sec ? one : best,
   );
   const allSec = [...people.values()].reduce((sum, talk) => sum + talk.sec, 0);
-  const reaches = (value: number, least: number): boolean => value >= least - FLOOR_EPS;
   return {
     person,
-    confident:
-      reaches(sec, FACE_MATCH_MIN_SEC) &&
-      reaches(sec / allSec, FACE_MATCH_SHARE) &&
-      reaches(confSec / sec, SPEAKER_LOW_CONF),
+    confident: isClearMatch(sec, allSec) && reaches(confSec / sec, SPEAKER_LOW_CONF),
   };
 }
 

@@ -1,6 +1,6 @@
 import { isNum } from '../../../../shared/general/typeGuards.ts';
 import type { ForcedTurn, SpeakerEdits } from '../../../../shared/records/streetProject.ts';
-import { inOrder, type Span, wholeMs } from '../../../../shared/records/time.ts';
+import { inOrder, middleOf, type Span, wholeMs } from '../../../../shared/records/time.ts';
 
 /** A turn from the voices that is less sure than this is shown as unsure. */
 export const SPEAKER_LOW_CONF = 0.7;
@@ -125,13 +125,16 @@ export function resolveTurns(words: readonly VoicedWord[], edits: SpeakerEdits):
     conf: 1,
     forced: true,
   }));
-  return joined([...voiced, ...marked].sort((a, b) => a.start - b.start));
+  return joined(inOrder([...voiced, ...marked]));
 }
+
+/** Turns are marked to a tenth of a second. */
+export const turnTime = (sourceSec: number): number => Math.round(sourceSec * 10) / 10;
 
 export const turnAt = (turns: readonly SpeakerTurn[], sourceSec: number): SpeakerTurn | null =>
   turns.find(({ start, end }) => start <= sourceSec && sourceSec < end) ?? null;
 
-export const personAtWord = (turns: readonly SpeakerTurn[], { start, end }: Span): SpeakerTurn | null =>
-  turnAt(turns, (start + end) / 2);
+export const personAtWord = (turns: readonly SpeakerTurn[], word: Span): SpeakerTurn | null =>
+  turnAt(turns, middleOf(word));
 
 export const isUnsure = ({ forced, conf }: SpeakerTurn): boolean => !forced && conf < SPEAKER_LOW_CONF;

@@ -2,12 +2,10 @@
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
 import type { StreetSource } from '../../../lib/street/cut/records.ts';
-import { frameTrackBetween } from '../../../lib/street/framing/frameTrackBetween.ts';
 import { manualFraming } from '../../../lib/street/framing/manualFraming.ts';
 import { restrictToPeople } from '../../../lib/street/framing/namedPeople.ts';
 import { seedStreetDoc } from '../../../lib/street/framing/streetDoc.ts';
-import { trackForPerson } from '../../../lib/street/framing/turnFraming.ts';
-import type { SpeakerTurn } from '../../../lib/street/turns/speakerTurns.ts';
+import { syncTurnFraming, type TurnFilter, trackForPerson } from '../../../lib/street/framing/turnFraming.ts';
 import { turnsFor } from '../../../lib/street/turns/whoTalks.ts';
 import { noteChange } from '../../../lib/undo/undoRouter.ts';
 import { useEditor } from '../../editor/useEditor.ts';
@@ -22,8 +20,6 @@ import {
   punchTarget,
   scanSightings,
 } from './faceSources.ts';
-
-export type TurnFilter = (turn: SpeakerTurn) => boolean;
 
 /** The engine's own framing under the editor's settings; null until the engine has answered. */
 export function seedOf({ id, durationSec }: StreetSource): LayoutDoc | null {
@@ -53,22 +49,18 @@ export const framedForPeople = (source: StreetSource, seed: LayoutDoc): LayoutDo
   street().whoTalks === 'manual' ? manualFramingOf(source, seed) : restrictedFraming(source, seed);
 
 /** Shows the person of each chosen turn, wherever their face is known. */
-export function turnsFramed(
+export const turnsFramed = (
   source: StreetSource,
   doc: LayoutDoc,
   draft: LayoutDoc,
   isChosen: TurnFilter,
-): LayoutDoc {
-  const [turns, extraTracks] = [turnsOf(source), extraTracksOf(source, draft)];
-  const options = { regionFor: addedRegionFor(source, doc), lendFrom: draft };
-  const tracks = new Map<string | null, number | null>([[null, null]]);
-  return turns.filter(isChosen).reduce((framed, { start, end, person }) => {
-    if (person && !tracks.has(person))
-      tracks.set(person, trackForPerson(person, source.speakers.faces, turns, doc, extraTracks, draft));
-    const track = tracks.get(person) ?? null;
-    return track === null ? framed : frameTrackBetween(framed, start, end, track, punchTarget(), options);
-  }, doc);
-}
+): LayoutDoc =>
+  syncTurnFraming(doc, turnsOf(source), source.speakers.faces, punchTarget(), {
+    isChosen,
+    regionFor: addedRegionFor(source, doc),
+    extraTracks: extraTracksOf(source, draft),
+    draft,
+  });
 
 function namedTurnsFramed(source: StreetSource, doc: LayoutDoc, draft: LayoutDoc): LayoutDoc {
   const { whoTalks, framingFollowsTurns } = street();

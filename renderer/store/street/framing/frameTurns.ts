@@ -5,13 +5,14 @@ import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
 import type { StreetSource } from '../../../lib/street/cut/records.ts';
 import { frameWholeShotBetween, manualFramingBetween } from '../../../lib/street/framing/manualFraming.ts';
 import { FLOAT_NOISE, sameFraming } from '../../../lib/street/framing/streetDoc.ts';
+import type { TurnFilter } from '../../../lib/street/framing/turnFraming.ts';
 import type { SpeakerTurn } from '../../../lib/street/turns/speakerTurns.ts';
 import { turnsFor } from '../../../lib/street/turns/whoTalks.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { useLayoutDoc } from '../../framing/useLayoutDoc.ts';
 import { oneStep } from '../recordStep.ts';
 import { sourceOf, street } from '../streetState.ts';
-import { manualFramingOf, type TurnFilter, turnsFramed } from './derivation.ts';
+import { manualFramingOf, turnsFramed } from './derivation.ts';
 import { framingOf } from './derivedFramings.ts';
 import { engineTimelineOf, manualOptions } from './faceSources.ts';
 

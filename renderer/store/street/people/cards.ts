@@ -15,7 +15,7 @@ import { street, turnsOf } from '../streetState.ts';
 import { scanOf } from '../useFaceScan.ts';
 import { followOf } from '../useFollow.ts';
 
-export const NOBODY_PLACED: ReadonlySet<string> = new Set();
+const NOBODY_PLACED: ReadonlySet<string> = new Set();
 
 function factsOf({ id, speakers, durationSec }: StreetSource): InterviewFacts {
   const { doc, draft } = framingOf(id) ?? {};

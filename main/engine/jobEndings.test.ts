@@ -10,13 +10,15 @@ const apiOf = (jobId: string) => ({ baseUrl, jobId, sessionToken: 'of-the-run' }
 let file: string;
 let status: number | 'down';
 let arrived: string[];
+let revoked: string[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   file = join(mkdtempSync(join(tmpdir(), 'tessary-endings-')), 'endings.json');
-  [status, arrived] = ['down', []];
+  [status, arrived, revoked] = ['down', [], []];
   vi.stubGlobal('fetch', async (url: string, init: { body: string; headers: Record<string, string> }) => {
     if (status === 'down') throw new Error('refused');
+    if (revoked.includes(init.headers.authorization!)) return { ok: false, status: 401 };
     if (status === 200)
       arrived.push(`${url.split('/').at(-2)} ${JSON.parse(init.body).outcome} ${init.headers.authorization}`);
     return { ok: status === 200, status };
@@ -67,6 +69,16 @@ test('an ending outlives a restart without its credential, and waits for its own
   startHost();
   await answerWith(200);
   expect(arrived).toEqual(['a failed Bearer signed-in']);
+});
+
+test('an ending whose session was revoked waits until its account has signed in again', async () => {
+  [status, revoked] = [200, ['Bearer of-the-run', 'Bearer signed-in']];
+  startHost().charge(apiOf('a'));
+  await answerWith(200);
+  revoked = ['Bearer of-the-run'];
+  await answerWith(200);
+  expect(arrived).toEqual(['a done Bearer signed-in']);
+  expect(readFileSync(file, 'utf8')).toBe('[]');
 });
 
 test('after a restart the host still knows which untold jobs finished, so that the page does not hand them back', async () => {

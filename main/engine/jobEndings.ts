@@ -61,13 +61,16 @@ export function createJobEndings(settings: JobEndingsSettings) {
   }
 
   /** False when it is worth another try. */
-  async function send({ baseUrl, jobId, outcome }: Ending, ownCredential?: string): Promise<boolean> {
+  async function send(ending: Ending, ownCredential?: string): Promise<boolean> {
+    const { baseUrl, jobId, outcome } = ending;
     const sessionToken = ownCredential ?? (await sessionCredential());
     const request = isAllowedApiUrl(baseUrl) && settleRequest({ baseUrl, jobId, sessionToken }, outcome);
     if (!request) return false;
     const { url, ...init } = request;
     const { ok, status } = await fetch(url, { ...init, signal: AbortSignal.timeout(ANSWER_MS) });
     if (status >= 500 || status === 429) throw new Error(`the backend answered ${status}`);
+    // The run's session was revoked meanwhile: a later sign-in of the same account can still end the job.
+    if (status === 401 && ownCredential !== undefined) return send(ending);
     // Another account is refused, but the job's own may sign in later.
     return ok || ownCredential !== undefined;
   }

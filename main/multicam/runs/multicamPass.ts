@@ -43,8 +43,8 @@ export function runMulticamPass(services: PassServices, run: MulticamPassRun): P
   let written: FileStamp[] = [];
   let abandoned = false;
 
-  const fail = (stage: string, code: string, message: string, detail: object): void => {
-    log.error(`[${code}] ${message}`, { runId, pass, ...detail });
+  const fail = (stage: string, code: string, message: string, detail: object, logged = message): void => {
+    log.error(`[${code}] ${logged}`, { runId, pass, ...detail });
     send({ type: 'error', runId, stage: pass === 'render' ? pass : stage, message: `${message} (${code})` });
   };
 
@@ -81,9 +81,13 @@ export function runMulticamPass(services: PassServices, run: MulticamPassRun): P
   const didNotStart = (error: unknown): RunEnding => {
     const text = errorText(error);
     if (!runs.cancelled.has(runId))
-      fail('spawn', 'LMX-ENGINE-3001', friendlyEngineError(text) + text, {
-        why: 'multicam pass did not start',
-      });
+      fail(
+        'spawn',
+        'LMX-ENGINE-3001',
+        friendlyEngineError(text) + text,
+        {},
+        `multicam pass did not start: ${text}`,
+      );
     return 'failed';
   };
 

@@ -40,7 +40,7 @@ const Section = ({ heading, note, isHere, rows }: SectionProps) => (
 
 function Sheet({ close }: { close: () => void }) {
   const here = useEditor((state) => stepForMode(state.mode));
-  const cameraCount = useMulticam((state) => state.cameras.length);
+  const cameraCount = useMulticam(({ analysis, cameras }) => (analysis?.cameras ?? cameras).length);
 
   return (
     <Dialog title="Keyboard shortcuts" hasCloseButton onClose={close} className={styles.sheet}>

@@ -24,9 +24,12 @@ export interface EnginePoolSettings {
 export interface EnginePool {
   readonly command: EngineCommand;
   /** A process for one pass: warm when it already waits for its request line. */
-  acquire(cold: { args: string[]; env: Record<string, string> }): { child: ChildProcess; warm: boolean };
-  prewarm(): void;
-  killStandbys(): void;
+  acquireEngine(cold: { args: string[]; env: Record<string, string> }): {
+    child: ChildProcess;
+    warm: boolean;
+  };
+  prewarmEngine(): void;
+  killStandbyEngine(): void;
 }
 
 /** The packaged executable, else the same program run by our own Node. */
@@ -69,7 +72,7 @@ export function createEnginePool(settings: EnginePoolSettings): EnginePool {
   const command = settings.command ?? resolveEngine(settings.resourcesPath);
   let standbys: ChildProcess[] = [];
 
-  const spawnEnv = (extra: Record<string, string>): NodeJS.ProcessEnv => ({
+  const engineSpawnEnv = (extra: Record<string, string>): NodeJS.ProcessEnv => ({
     ...env,
     // The launcher runs this Node, also where none is on the path.
     TESSARY_NODE: process.execPath,
@@ -83,7 +86,7 @@ export function createEnginePool(settings: EnginePoolSettings): EnginePool {
     lowerPriority(
       spawn(command.cmd, args, {
         cwd: existsSync(command.home) ? command.home : undefined,
-        env: spawnEnv(extra),
+        env: engineSpawnEnv(extra),
         stdio: ['pipe', 'pipe', 'pipe'],
         windowsHide: true,
       }),
@@ -93,12 +96,12 @@ export function createEnginePool(settings: EnginePoolSettings): EnginePool {
   const isAlive = (child: ChildProcess): boolean =>
     child.pid !== undefined && child.exitCode === null && child.signalCode === null && !child.killed;
 
-  const target = (): number => Math.min(MAX_STANDBYS, exportConcurrency(facts()));
+  const standbyTarget = (): number => Math.min(MAX_STANDBYS, exportConcurrency(facts()));
 
-  const prewarm = (): void => {
+  const prewarmEngine = (): void => {
     if (env.LUMVEX_NO_WARM) return;
     standbys = standbys.filter(isAlive);
-    for (let missing = target() - standbys.length; missing > 0; missing--) {
+    for (let missing = standbyTarget() - standbys.length; missing > 0; missing--) {
       const child = start([...command.args, '--warm'], {});
       const drop = () => {
         standbys = standbys.filter((other) => other !== child);
@@ -113,23 +116,23 @@ export function createEnginePool(settings: EnginePoolSettings): EnginePool {
 
   return {
     command,
-    prewarm,
-    acquire({ args, env: extra }) {
+    prewarmEngine,
+    acquireEngine({ args, env: extra }) {
       for (;;) {
         const child = standbys.shift();
         if (!child) break;
         if (isAlive(child)) {
-          prewarm();
+          prewarmEngine();
           return { child, warm: true };
         }
         child.kill();
       }
-      prewarm();
+      prewarmEngine();
       const child = start(args, extra);
       child.stdin?.on('error', () => {});
       return { child, warm: false };
     },
-    killStandbys() {
+    killStandbyEngine() {
       const waiting = standbys;
       standbys = [];
       for (const child of waiting) child.kill();

@@ -55,7 +55,7 @@ beforeEach(() => {
 
 afterEach(() => {
   services.runs.cancelAllRuns();
-  pool.killStandbys();
+  pool.killStandbyEngine();
   vi.unstubAllEnvs();
   rmSync(folder, { recursive: true, force: true });
 });
@@ -181,7 +181,7 @@ it('reports an engine that can’t be started', async () => {
 
 it('serves a pass on a standby', async () => {
   use({ LUMVEX_NO_WARM: '' });
-  pool.prewarm();
+  pool.prewarmEngine();
   const events: EngineEvent[] = [];
   const starts: string[] = [];
   const log = { ...silent, info: (message: string) => starts.push(message) };

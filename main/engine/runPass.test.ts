@@ -16,7 +16,10 @@ function watchedPass() {
   const signals: string[] = [];
   const kill = (signal = 'SIGTERM') => signals.push(signal);
   const child = Object.assign(new EventEmitter(), { stdout, stderr, kill }) as unknown as ChildProcess;
-  const pool = { command: { args: [] }, acquire: () => ({ child, warm: false }) } as unknown as EnginePool;
+  const pool = {
+    command: { args: [] },
+    acquireEngine: () => ({ child, warm: false }),
+  } as unknown as EnginePool;
   const runs = createRuns();
   const seen = { signals, events: [] as unknown[], settled: 0, result: null as PassResult | null };
   runs.onErrorPassClosed(() => seen.settled++);

@@ -49,7 +49,7 @@ export const createPassRunner =
     new Promise((resolve, reject) => {
       const { pass, jobPath, workdir, runId, onEvent, log, stallMs, sessionToken, mode } = request;
       const args = [...engineArgs(pool.command.args, jobPath, pass), '--workdir', workdir];
-      const { child, warm } = pool.acquire({
+      const { child, warm } = pool.acquireEngine({
         args,
         env: sessionToken ? { LUMVEX_SESSION_TOKEN: sessionToken } : {},
       });

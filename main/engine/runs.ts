@@ -33,7 +33,7 @@ export function createRuns(): Runs {
   const liveRuns = new Map<string, ApiBlock>();
   const settledListeners = new Set<(runId: string) => void>();
   const endings = new BoundedMap<string, Promise<RunEnding>>(256);
-  let counter = 0;
+  let runCounter = 0;
 
   const cancelRender = (runId: string): void => {
     cancelled.add(runId);
@@ -49,7 +49,7 @@ export function createRuns(): Runs {
     cancelHooks,
     liveRuns,
     destinations: new Set(),
-    nextNumber: () => ++counter,
+    nextNumber: () => ++runCounter,
     cancelRender,
     cancelAllRuns() {
       for (const runId of new Set([...running.keys(), ...liveRuns.keys()])) cancelRender(runId);

@@ -13,7 +13,7 @@ import { API_TIMEOUT_SLOW_MS, type BackendAccess } from '../backend/backendAcces
 import { getLogger } from '../logging/logger.ts';
 import { type MediaTools, ToolFailure } from '../media/tools/mediaTools.ts';
 import { askService } from './askService.ts';
-import { type PreviewAsk, previewAudioArgs, previewFormFields } from './previewAsk.ts';
+import { type PreviewAsk, previewAudioArgv, previewFormFields } from './previewAsk.ts';
 import { previewRefusalFrom } from './refusals.ts';
 
 const EXTRACT_LIMIT_MS = 180_000;
@@ -70,7 +70,7 @@ async function cutSound(
   // Created with private permissions first, or other users of this machine could read it or plant a link.
   await (await open(file, 'wx', 0o600)).close();
   try {
-    await tools.run('ffmpeg', previewAudioArgs(ask, file), { signal, limitMs: EXTRACT_LIMIT_MS });
+    await tools.run('ffmpeg', previewAudioArgv(ask, file), { signal, limitMs: EXTRACT_LIMIT_MS });
   } catch (error) {
     if (error instanceof ToolFailure && NO_SOUND.test(error.errors)) return null;
     throw error;

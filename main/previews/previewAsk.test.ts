@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { previewAsk, previewAudioArgs, previewCacheKey, previewFormFields } from './previewAsk.ts';
+import { previewAsk, previewAudioArgv, previewCacheKey, previewFormFields } from './previewAsk.ts';
 
 const ask = (trim: unknown, options: unknown = {}, durationSec: unknown = 1200) =>
   previewAsk('/a.mp4', durationSec, 'English', trim, options);
@@ -40,7 +40,7 @@ it.each([
   ],
 ])('asks with the options %j', (options, bitrate, fields, tags) => {
   const asked = ask({ start: 1.5, end: 31.9 }, options);
-  const args = previewAudioArgs(asked, '/out.m4a');
+  const args = previewAudioArgv(asked, '/out.m4a');
   expect(args.slice(0, 6)).toEqual(['-y', '-ss', '1.5', '-i', '/a.mp4', '-vn']);
   expect(args.includes('-af')).toBe('profile' in options);
   expect(args.slice(-5)).toEqual(['-b:a', bitrate, '-t', '30.4', '/out.m4a']);

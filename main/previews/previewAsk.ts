@@ -45,7 +45,7 @@ const bitrateFor = (options: PreviewOptions): string => {
 };
 
 /** What ffmpeg gets to cut the sound out of the recording. */
-export const previewAudioArgs = (
+export const previewAudioArgv = (
   { path, startSec, lengthSec, options }: PreviewAsk,
   output: string,
 ): string[] => [

@@ -96,7 +96,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
 
   services = createServices(app);
   const { recent, runs, enginePool, media, captionPreviews } = services;
-  const beforeQuit = createBeforeQuit({
+  const onBeforeQuit = createBeforeQuit({
     isAllowedApiUrl: services.jobPolicy.isAllowedApiUrl,
     fetch: app.cookies.fetch,
     quit: () => app.quit(),
@@ -108,7 +108,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
       media.killTimelineFfmpeg,
       captionPreviews.stopAll,
       media.tools.killAll,
-      enginePool.killStandbys,
+      enginePool.killStandbyEngine,
     ]),
   });
   app.on('window-all-closed', () => {
@@ -116,7 +116,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
   });
   app.on('before-quit', (event) => {
     quitting = true;
-    beforeQuit(event);
+    onBeforeQuit(event);
   });
 
   await app.whenReady();
@@ -156,7 +156,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
       closeFlush,
       document: appDocument(app),
       startScript: startScript(app, place.bridgeScript),
-      onFirstPaint: enginePool.prewarm,
+      onFirstPaint: enginePool.prewarmEngine,
       onClosed: () => {
         mainWindow = null;
       },

@@ -34,9 +34,9 @@ export async function durationOf(tools: MediaTools, path: string): Promise<numbe
 
 /** A duration probe with a cache and a limit on parallel runs. Never fails. */
 export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe, 'known'>) {
-  const slots = createSlots(DURATION_PROBES_AT_ONCE);
-  const queued = createSingleFlight<number>();
-  const interactive = createSingleFlight<number>();
+  const durationProbeSlots = createSlots(DURATION_PROBES_AT_ONCE);
+  const durationProbes = createSingleFlight<number>();
+  const interactiveDurationProbes = createSingleFlight<number>();
 
   return async (path: unknown, options?: unknown): Promise<number> => {
     if (!isSafeLocalInput(path)) return 0;
@@ -44,12 +44,12 @@ export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe
     if (known) return known;
     // Somebody who waits for the answer must never stand behind a whole folder's probes.
     if ((options as { interactive?: unknown } | null | undefined)?.interactive === true) {
-      return interactive.run(path, () => durationOf(tools, path));
+      return interactiveDurationProbes.run(path, () => durationOf(tools, path));
     }
     return (
-      queued.pending(path) ??
-      interactive.pending(path) ??
-      queued.run(path, () => slots.run(() => durationOf(tools, path)))
+      durationProbes.pending(path) ??
+      interactiveDurationProbes.pending(path) ??
+      durationProbes.run(path, () => durationProbeSlots.run(() => durationOf(tools, path)))
     );
   };
 }

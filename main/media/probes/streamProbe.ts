@@ -33,8 +33,8 @@ export async function probeStream(tools: MediaTools, path: string): Promise<Stre
 
 export function createStreamProbe(tools: MediaTools): StreamProbe {
   const streamMemo = new BoundedMap<string, StreamFacts>(STREAM_MEMO_MAX);
-  const probed = new BoundedMap<string, { version: string; facts: StreamFacts }>(PROBED_STREAMS_MAX);
-  const slots = createSlots(STREAM_PROBES_AT_ONCE);
+  const probedStreams = new BoundedMap<string, { version: string; facts: StreamFacts }>(PROBED_STREAMS_MAX);
+  const streamProbeSlots = createSlots(STREAM_PROBES_AT_ONCE);
   const runs = createSingleFlight<StreamFacts | null>();
 
   return {
@@ -42,13 +42,13 @@ export function createStreamProbe(tools: MediaTools): StreamProbe {
     async probe(path) {
       if (!isSafeLocalInput(path)) return null;
       const version = await fileVersion(path);
-      const stored = probed.get(path);
+      const stored = probedStreams.get(path);
       if (stored && stored.version === version) return stored.facts;
       return runs.run(`${version}:${path}`, async () => {
-        const facts = await slots.run(() => probeStream(tools, path));
+        const facts = await streamProbeSlots.run(() => probeStream(tools, path));
         if (!facts) return null;
         streamMemo.set(path, facts);
-        if (version !== null) probed.set(path, { version, facts });
+        if (version !== null) probedStreams.set(path, { version, facts });
         return facts;
       });
     },

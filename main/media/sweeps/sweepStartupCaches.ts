@@ -6,6 +6,9 @@ import { cacheFolders, filesIn, ownFolder, sweepFileCache } from './cacheFolders
 import { sweepMulticamCache, sweepStrayMulticamFiles } from './sweepMulticam.ts';
 
 const GIB = 2 ** 30;
+const PROXY_CACHE_CAP_BYTES = 3 * GIB;
+const MULTICAM_CACHE_CAP_BYTES = 2 * GIB;
+const RESTYLE_CACHE_CAP_BYTES = 2 * GIB;
 const PINNED_PROJECTS = 3;
 const STARTUP_SWEEP_DELAY_MS = 2_000;
 
@@ -15,7 +18,11 @@ export interface CacheCaps {
   restyle: number;
 }
 
-const CACHE_CAPS: CacheCaps = { proxies: 3 * GIB, multicam: 2 * GIB, restyle: 2 * GIB };
+const CACHE_CAPS: CacheCaps = {
+  proxies: PROXY_CACHE_CAP_BYTES,
+  multicam: MULTICAM_CACHE_CAP_BYTES,
+  restyle: RESTYLE_CACHE_CAP_BYTES,
+};
 
 /** The proxies of the recordings worked on last. */
 async function activeProxyPaths(userData: string): Promise<Set<string>> {

@@ -1,7 +1,6 @@
-import { createHash } from 'node:crypto';
 import { isRec } from '../../shared/general/typeGuards.ts';
+import { sha256 } from '../paths/sha256.ts';
 
-const sha256 = (text: string): string => createHash('sha256').update(text).digest('hex');
 const keyOf = (purpose: string, userId: string): string => sha256(`${purpose}\n${userId}`).slice(0, 32);
 
 /** One-way keys of an account: neither the user's id nor a credential is ever written down. */

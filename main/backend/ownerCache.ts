@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs';
 import { isRec } from '../../shared/general/typeGuards.ts';
+import { readJson } from '../paths/readJson.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 
 const OWNER_CACHE_MAX = 8;
@@ -12,15 +12,9 @@ export interface OwnerCache {
 /** The last owners by credential, so that projects can be stamped while the backend is out of reach. */
 export function createOwnerCache(file: string): OwnerCache {
   const read = (): Map<string, string> => {
-    try {
-      const value: unknown = JSON.parse(readFileSync(file, 'utf8'));
-      if (!isRec(value)) return new Map();
-      return new Map(
-        Object.entries(value).filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
-      );
-    } catch {
-      return new Map();
-    }
+    const stored = readJson(file);
+    const entries = isRec(stored) ? Object.entries(stored) : [];
+    return new Map(entries.filter((entry): entry is [string, string] => typeof entry[1] === 'string'));
   };
   return {
     get: (id) => read().get(id) ?? null,

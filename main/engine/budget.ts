@@ -1,4 +1,5 @@
 import { cpus, totalmem } from 'node:os';
+import { readOr } from '../../shared/general/readOr.ts';
 
 const GIB = 2 ** 30;
 const ENGINE_THREAD_FLOOR = 3;
@@ -27,15 +28,6 @@ export interface ResourceBudget {
 }
 
 type Env = Record<string, string | undefined>;
-
-/** Returns the fallback when the system can't provide the value. */
-export const readOr = <T>(read: () => T, fallback: T): T => {
-  try {
-    return read();
-  } catch {
-    return fallback;
-  }
-};
 
 export const machineFacts = (onBattery: () => boolean | null = () => null): MachineFacts => ({
   cores: readOr(() => cpus().length, 0),

@@ -1,3 +1,4 @@
+import { parseJson } from '../../shared/general/parseJson.ts';
 import { isRec } from '../../shared/general/typeGuards.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 
@@ -8,12 +9,7 @@ const clock = (t: unknown): { t?: number } => (typeof t === 'number' ? { t } : {
 
 /** One line of the engine's output as an event of the run, or null for anything else. */
 export function parseLine(line: string, runId: string): EngineEvent | null {
-  let value: unknown;
-  try {
-    value = JSON.parse(line.trim());
-  } catch {
-    return null;
-  }
+  const value = parseJson(line.trim());
   if (!isRec(value)) return null;
   switch (value.type) {
     case 'stage':

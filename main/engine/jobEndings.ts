@@ -1,8 +1,8 @@
-import { readFileSync } from 'node:fs';
 import { isNum, isRec, isStr } from '../../shared/general/typeGuards.ts';
 import { type JobOutcome, settleRequest } from '../../shared/job/settle.ts';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
 import { getLogger } from '../logging/logger.ts';
+import { readJson } from '../paths/readJson.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 
 const ANSWER_MS = 20_000;
@@ -31,12 +31,8 @@ const isEnding = (value: unknown): value is Ending =>
   isRec(value) && isStr(value.baseUrl) && isStr(value.jobId) && isRec(value.outcome) && isNum(value.endedAt);
 
 function readEndings(file: string): Ending[] {
-  try {
-    const stored: unknown = JSON.parse(readFileSync(file, 'utf8'));
-    return Array.isArray(stored) ? stored.filter(isEnding) : [];
-  } catch {
-    return [];
-  }
+  const stored = readJson(file);
+  return Array.isArray(stored) ? stored.filter(isEnding) : [];
 }
 
 /**

@@ -2,13 +2,13 @@ import { readdirSync, statSync } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ANALYSIS_FILE } from '../../shared/multicam/workFiles.ts';
+import { isMissing } from '../paths/isMissing.ts';
 import { externalVolume, resolveCacheDir, shortHash } from './workFolders.ts';
 
 /** The names in a folder; null when it can't be listed, which must not be taken for "no work". */
 type FolderWork = string[] | null;
 
 const visible = (names: string[]): string[] => names.filter((name) => !name.startsWith('.'));
-const isMissing = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === 'ENOENT';
 
 export function workIn(folder: string): FolderWork {
   try {

@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { PRESET_FONT_FILES } from '../../shared/looks/presetFonts.ts';
 import type { LoadedFont, PresetFontFile } from '../../shared/records/fonts.ts';
 import { isWithin } from '../paths/guards.ts';
+import { sha256 } from '../paths/sha256.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { familyOf, isFont } from './fontFile.ts';
 
@@ -16,7 +16,7 @@ export function importFontFile(userData: string, path: string): LoadedFont {
   if (!isFont(bytes)) throw new Error("That file isn't a font that can be used.");
   const folder = join(fontCache(userData), 'imported');
   mkdirSync(folder, { recursive: true });
-  const file = join(folder, `${createHash('sha256').update(bytes).digest('hex').slice(0, 16)}.ttf`);
+  const file = join(folder, `${sha256(bytes).slice(0, 16)}.ttf`);
   writeFileAtomic(file, bytes);
   const name = path.split(/[/\\]/).pop() ?? path;
   const family = familyOf(bytes, name.replace(/(?<=.)\.[^.]*$/, ''));

@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { FontFamily, LoadedFont } from '../../shared/records/fonts.ts';
+import { sha256 } from '../paths/sha256.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { familyOf, isFont } from './fontFile.ts';
 import { fontCache } from './localFonts.ts';
@@ -44,7 +44,7 @@ export const fontService = (env: Record<string, string | undefined> = process.en
 export const slug = (name: string): string =>
   /[A-Za-z]/.test(name)
     ? name.replace(/[^A-Za-z0-9]+/g, '-').replace(/^-|-$/g, '')
-    : `family-${createHash('sha256').update(name).digest('hex').slice(0, 12)}`;
+    : `family-${sha256(name).slice(0, 12)}`;
 
 const CSS_SOURCE = /url\(\s*['"]?([^)'"\s]+)['"]?\s*\)(\s*format\(\s*['"]truetype['"]\s*\))?/g;
 

@@ -1,6 +1,7 @@
 import { isPeopleCap } from '../../shared/framing/peopleCap.ts';
 import { isNum, isRec } from '../../shared/general/typeGuards.ts';
 import type { Span } from '../../shared/records/time.ts';
+import { isFiniteTrim } from '../paths/guards.ts';
 
 const MOST_PARTS = 1000;
 
@@ -15,9 +16,6 @@ export interface ReframeRequest {
   /** A guess at what the user opens next. */
   background: boolean;
 }
-
-const isFiniteTrim = (trim: unknown): trim is Span =>
-  isRec(trim) && isNum(trim.start) && isNum(trim.end) && trim.end > trim.start;
 
 const isBackgroundRequest = (options: unknown): boolean => isRec(options) && options.background === true;
 

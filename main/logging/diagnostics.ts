@@ -1,5 +1,6 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { listOrNone } from '../paths/listOrNone.ts';
 import { LOG_FILES } from './logFile.ts';
 
 const TIMING_RECORDS = 20;
@@ -16,14 +17,6 @@ const readOrNote = (path: string): string => {
     return readFileSync(path, 'utf8');
   } catch {
     return '(unreadable)';
-  }
-};
-
-const listOrNone = (folder: string): string[] => {
-  try {
-    return readdirSync(folder);
-  } catch {
-    return [];
   }
 };
 

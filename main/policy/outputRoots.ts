@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
+import { readJson } from '../paths/readJson.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 
 const REMEMBERED_MAX = 50;
@@ -12,13 +12,9 @@ export interface OutputRoots {
 }
 
 function readRemembered(file: string): string[] {
-  try {
-    const stored: unknown = JSON.parse(readFileSync(file, 'utf8'));
-    if (!Array.isArray(stored)) return [];
-    return stored.filter((path) => typeof path === 'string' && path !== '').map((path) => resolve(path));
-  } catch {
-    return [];
-  }
+  const stored = readJson(file);
+  if (!Array.isArray(stored)) return [];
+  return stored.filter((path) => typeof path === 'string' && path !== '').map((path) => resolve(path));
 }
 
 export function createOutputRoots(file: string, fixed: readonly string[]): OutputRoots {

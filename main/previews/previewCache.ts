@@ -1,9 +1,11 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BoundedMap } from '../../shared/general/boundedMap.ts';
 import { isRec } from '../../shared/general/typeGuards.ts';
 import { type PreviewAnswer, parsePreviewCaptions } from '../../shared/records/preview.ts';
+import { createSerial } from '../lanes/serial.ts';
+import { sha256 } from '../paths/sha256.ts';
 import { FORMAT, type IndexLimits, loadPreviewIndex, type PreviewIndex } from './previewIndex.ts';
 
 export const PREVIEW_CACHE_DIR = 'preview-cache';
@@ -23,8 +25,7 @@ export interface PreviewCacheSettings extends Partial<IndexLimits> {
   warn?: (message: string) => void;
 }
 
-export const previewEntryName = (key: string): string =>
-  `${createHash('sha256').update(key).digest('hex')}.v${FORMAT}.json`;
+export const previewEntryName = (key: string): string => `${sha256(key)}.v${FORMAT}.json`;
 
 function parseEntry(text: string, key: string): PreviewAnswer | null {
   try {
@@ -40,7 +41,7 @@ export function createPreviewCache(folder: string, settings: PreviewCacheSetting
   const { maxEntries = PREVIEW_CACHE_MAX_ENTRIES, maxBytes = PREVIEW_CACHE_MAX_BYTES } = settings;
   const { now = Date.now, warn = () => {} } = settings;
   const memory = new BoundedMap<string, PreviewAnswer>(EMPTY_ANSWERS_MAX);
-  const writes = new Map<string, Promise<unknown>>();
+  const inTurn = createSerial();
   let loading: Promise<PreviewIndex> | null = null;
 
   const load = (): Promise<PreviewIndex> => {
@@ -63,16 +64,6 @@ export function createPreviewCache(folder: string, settings: PreviewCacheSetting
     } catch {
       await rm(temporary, { force: true }).catch(() => {});
       return false;
-    }
-  };
-
-  const inTurn = async <T>(name: string, work: () => Promise<T>): Promise<T> => {
-    const turn = (writes.get(name) ?? Promise.resolve()).then(work);
-    writes.set(name, turn);
-    try {
-      return await turn;
-    } finally {
-      if (writes.get(name) === turn) writes.delete(name);
     }
   };
 

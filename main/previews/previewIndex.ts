@@ -1,5 +1,6 @@
 import { readdir, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isMissing } from '../paths/isMissing.ts';
 
 /** Another format makes older entries go at the first use. */
 export const FORMAT = 1;
@@ -28,7 +29,6 @@ export interface PreviewIndex {
   evict(spared?: string): Promise<void>;
 }
 
-const isMissing = (error: unknown): boolean => (error as NodeJS.ErrnoException).code === 'ENOENT';
 const remove = (file: string): Promise<void> => rm(file, { force: true }).catch(() => {});
 
 /** What a cache folder holds and when each entry was last used. `isWhole` is false when it couldn't be listed. */

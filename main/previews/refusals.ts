@@ -1,4 +1,5 @@
 import { BoundedMap } from '../../shared/general/boundedMap.ts';
+import { parseJson } from '../../shared/general/parseJson.ts';
 import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { PreviewRefusal } from '../../shared/records/preview.ts';
 import { accountScope, planKeyOf, userIdFromMe } from '../backend/accountKeys.ts';
@@ -6,14 +7,6 @@ import { accountScope, planKeyOf, userIdFromMe } from '../backend/accountKeys.ts
 const MAX_REFUSAL_BODY = 16_384;
 const MAX_HELD_REFUSAL_MS = 32 * 86_400_000;
 const MAX_PLANS = 64;
-
-const jsonOf = (text: string): unknown => {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
-};
 
 const readMoment = (value: unknown): string | null => {
   const at = isStr(value) ? Date.parse(value) : Number.NaN;
@@ -23,7 +16,7 @@ const readMoment = (value: unknown): string | null => {
 /** What the service says when it won't hear a preview; null for any other failure. */
 export function previewRefusalFrom(status: number, body: string): PreviewRefusal | null {
   if ((status !== 403 && status !== 429) || body.length > MAX_REFUSAL_BODY) return null;
-  const answer = jsonOf(body);
+  const answer = parseJson(body);
   if (!isRec(answer)) return null;
   const { code, resetsAt, scope } = answer;
   if (status === 403) return code === 'email_unverified' ? { code } : null;

@@ -3,8 +3,8 @@ import { isRec } from '../../shared/general/typeGuards.ts';
 import type { ClipMetadata } from '../../shared/records/clipsProject.ts';
 import { VIDEO_EXT } from '../paths/extensions.ts';
 import { isExistingFile } from '../paths/guards.ts';
+import { readJson } from '../paths/readJson.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
-import { readJson } from './moveAside.ts';
 
 /** The video's path with ".json" for its extension. */
 export const metadataPathFor = (videoPath: string): string =>

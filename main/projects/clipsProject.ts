@@ -3,9 +3,10 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import { isContentHash } from '../paths/guards.ts';
+import { readJson } from '../paths/readJson.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { migrateProject } from './migrateProject.ts';
-import { moveAside, moveAsideIfDifferent, readJson } from './moveAside.ts';
+import { moveAside, moveAsideIfDifferent } from './moveAside.ts';
 
 const isStreetRecord = (value: unknown): boolean => {
   const { sources, timeline } = (value ?? {}) as { sources?: unknown; timeline?: unknown };

@@ -1,6 +1,7 @@
-import { closeSync, openSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { closeSync, openSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRec } from '../../shared/general/typeGuards.ts';
+import { readJson } from '../paths/readJson.ts';
 
 const sorted = (_: string, value: unknown): unknown =>
   isRec(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
@@ -18,14 +19,6 @@ export function reserveAsideName(folder: string, stem: string, timeMs: number): 
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
     }
-  }
-}
-
-export function readJson(path: string): unknown {
-  try {
-    return JSON.parse(readFileSync(path, 'utf8'));
-  } catch {
-    return undefined;
   }
 }
 

@@ -1,4 +1,4 @@
-import { readdirSync, type Stats, statSync } from 'node:fs';
+import { type Stats, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DesktopWindow } from '../../desktop/types.ts';
 import { isStrArr } from '../../shared/general/typeGuards.ts';
@@ -6,17 +6,10 @@ import { imageDataUrl } from '../media/imageDataUrl.ts';
 import { AUDIO_DIALOG_FILTERS, IMAGE_DIALOG_FILTERS, VIDEO_DIALOG_FILTERS } from '../paths/dialogFilters.ts';
 import { hasAudioExt, hasImageExt, hasMediaExt } from '../paths/extensions.ts';
 import { isSafeLocalInput } from '../paths/guards.ts';
+import { listOrNone } from '../paths/listOrNone.ts';
 import { liveWindow } from '../start/liveWindow.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
-
-const listOrNone = (folder: string): string[] => {
-  try {
-    return readdirSync(folder);
-  } catch {
-    return [];
-  }
-};
 
 /** A broken link is skipped, so that it doesn't fail the listing of the whole folder. */
 const statOrNone = (path: string): Stats | null => {

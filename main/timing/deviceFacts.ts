@@ -1,6 +1,8 @@
 import { cpus, totalmem } from 'node:os';
 import type { DesktopApp, GraphicsDevice, SystemServices } from '../../desktop/types.ts';
-import { type DeviceTier, deviceTier, formatBytes, readOr } from '../engine/budget.ts';
+import { readOr } from '../../shared/general/readOr.ts';
+import { withTimeLimit } from '../../shared/general/withTimeLimit.ts';
+import { type DeviceTier, deviceTier, formatBytes } from '../engine/budget.ts';
 import { freeBytes } from '../engine/workFolders.ts';
 
 const GPU_TIMEOUT_MS = 2000;
@@ -41,17 +43,11 @@ export const deviceProbes = (app: Device): DeviceProbes => ({
 });
 
 async function gpuName(ask: DeviceProbes['gpu'], timeoutMs: number): Promise<string | null> {
-  let timer: NodeJS.Timeout | undefined;
-  const tooLate = new Promise<null>((resolve) => {
-    timer = setTimeout(resolve, timeoutMs, null);
-  });
   try {
-    const device = await Promise.race([ask(), tooLate]);
+    const device = await withTimeLimit(ask(), timeoutMs, null);
     return device ? `vendor=${device.vendorId ?? '?'} device=${device.deviceId ?? '?'}` : null;
   } catch {
     return null;
-  } finally {
-    clearTimeout(timer);
   }
 }
 

@@ -1,5 +1,5 @@
 import type { MediaTools } from '../tools/mediaTools.ts';
-import { hasDisplayMatrix, readProbe } from './streamFacts.ts';
+import { asText, hasDisplayMatrix, readProbe } from './streamFacts.ts';
 
 const TURNED_PROBE_TIMEOUT_MS = 10_000;
 
@@ -8,8 +8,6 @@ export interface CodecFacts {
   audio: string | null;
   pixFmt: string | null;
 }
-
-const textOr = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 
 export async function probeCodecs(
   tools: MediaTools,
@@ -20,9 +18,9 @@ export async function probeCodecs(
   const { output } = await tools.run('ffprobe', args, { signal }).catch(() => ({ output: '' }));
   const file = readProbe(output);
   return {
-    video: textOr(file?.video?.codec_name),
-    audio: textOr(file?.audio?.codec_name),
-    pixFmt: textOr(file?.video?.pix_fmt),
+    video: asText(file?.video?.codec_name),
+    audio: asText(file?.audio?.codec_name),
+    pixFmt: asText(file?.video?.pix_fmt),
   };
 }
 

@@ -18,7 +18,7 @@ export interface ProbedFile {
 /** Encoders put a few frames before the first picture; a recording cut out of a stream begins much later. */
 const LATE_START_SEC = 0.25;
 
-const asText = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+export const asText = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 const asNumber = (value: unknown): number | null => (typeof value === 'number' ? value : null);
 const fromText = (value: unknown): number | null => {
   const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : Number.NaN;

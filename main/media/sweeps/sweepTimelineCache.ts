@@ -1,6 +1,8 @@
-import { lstatSync, readdirSync, rmSync } from 'node:fs';
+import { lstatSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { readOr } from '../../../shared/general/readOr.ts';
 import { getLogger } from '../../logging/logger.ts';
+import { listOrNone } from '../../paths/listOrNone.ts';
 import { wayTo } from './cacheFolders.ts';
 import { type CachedFile, filesToEvict } from './filesToEvict.ts';
 
@@ -8,21 +10,13 @@ const TIMELINE_CACHE_CAP_BYTES = 500 * 2 ** 20;
 const PART_ORPHAN_MS = 10 * 60 * 1000;
 const FOLDERS = ['sprites', 'waveforms', 'onsets'];
 
-function orNull<T>(read: () => T): T | null {
-  try {
-    return read();
-  } catch {
-    return null;
-  }
-}
-
 const isOwnFolder = (userData: string, subPath: string): boolean =>
-  wayTo(userData, subPath).every((folder) => orNull(() => lstatSync(folder).isDirectory()));
+  wayTo(userData, subPath).every((folder) => readOr(() => lstatSync(folder).isDirectory(), false));
 
 function filesIn(folder: string): CachedFile[] {
-  return (orNull(() => readdirSync(folder)) ?? []).flatMap((name) => {
+  return listOrNone(folder).flatMap((name) => {
     const path = join(folder, name);
-    const facts = orNull(() => lstatSync(path));
+    const facts = readOr(() => lstatSync(path), null);
     return facts?.isFile() ? [{ path, size: facts.size, mtimeMs: facts.mtimeMs }] : [];
   });
 }

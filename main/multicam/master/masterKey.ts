@@ -1,11 +1,9 @@
-import { createHash } from 'node:crypto';
 import { isRec } from '../../../shared/general/typeGuards.ts';
 import { DEFAULT_BITRATE, DEFAULT_FPS, DEFAULT_RESOLUTION } from '../../../shared/job/jobDefaults.ts';
 import { isOneFileRig } from '../../../shared/multicam/rig.ts';
 import type { MulticamJob } from '../../../shared/records/multicam.ts';
+import { sha256 } from '../../paths/sha256.ts';
 import { rigOfJob } from '../rigArguments.ts';
-
-const sha256 = (text: string): string => createHash('sha256').update(text).digest('hex');
 
 /** JSON with sorted keys, so that equal records give equal texts. */
 function canonical(value: unknown): string {

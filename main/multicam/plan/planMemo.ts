@@ -1,9 +1,11 @@
 import { readFile, stat } from 'node:fs/promises';
 import { BoundedMap } from '../../../shared/general/boundedMap.ts';
+import { parseJson } from '../../../shared/general/parseJson.ts';
 import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
 import { isRec } from '../../../shared/general/typeGuards.ts';
 import { engineCanReadPlan } from '../../../shared/multicam/engineCanReadPlan.ts';
 import type { PlanCamera } from '../../../shared/multicam/footage.ts';
+import { isMissing } from '../../paths/isMissing.ts';
 import { planCameras } from './planMatching.ts';
 import { planRecutWork, type RecutWork } from './recutWork.ts';
 
@@ -22,17 +24,12 @@ export interface PlanMemo {
 export type NoPlan = 'absent' | 'unreadable';
 
 /** A plan that isn't there is made anew, at a price; one on a drive that fails must not be. */
-export const whyNoPlan = (error: unknown): NoPlan =>
-  ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '') ? 'absent' : 'unreadable';
+export const whyNoPlan = (error: unknown): NoPlan => (isMissing(error) ? 'absent' : 'unreadable');
 
 /** Null for a text that isn't a JSON object. */
 export function parsePlanText(text: string): Record<string, unknown> | null {
-  try {
-    const plan: unknown = JSON.parse(text);
-    return isRec(plan) ? plan : null;
-  } catch {
-    return null;
-  }
+  const plan = parseJson(text);
+  return isRec(plan) ? plan : null;
 }
 
 /** Answers `readPlanMemo`, which reads a plan again only when its size or time has changed. */

@@ -3,8 +3,9 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StreetProject } from '../../../shared/records/streetProject.ts';
 import { isContentHash } from '../../paths/guards.ts';
+import { readJson } from '../../paths/readJson.ts';
 import { writeFileAtomic } from '../../paths/writeFileAtomic.ts';
-import { moveAside, moveAsideIfDifferent, readJson } from '../moveAside.ts';
+import { moveAside, moveAsideIfDifferent } from '../moveAside.ts';
 import { migrateStreetProject } from './migrateStreetProject.ts';
 
 const readRecord = (path: string): Promise<StreetProject | null> =>

@@ -3,6 +3,7 @@ import type { ApiReply, ApiRequest } from '../../../bridge/records/host.ts';
 import { appError, type ErrorDetail, isAppError } from '../../../shared/errors/appError.ts';
 import type { ErrorCode } from '../../../shared/errors/catalogue.ts';
 import { createChanges } from '../../../shared/general/changes.ts';
+import { parseJson } from '../../../shared/general/parseJson.ts';
 import { isRec } from '../../../shared/general/typeGuards.ts';
 import { rlog } from '../log/rlog.ts';
 
@@ -30,13 +31,9 @@ const getDemoKey = (): Promise<string> => {
 
 function errorCodeOf(body: string): string | undefined {
   if (body.length > ERROR_BODY_MAX) return undefined;
-  try {
-    const value: unknown = JSON.parse(body);
-    const code = isRec(value) ? value.code : undefined;
-    return typeof code === 'string' && code !== '' ? code : undefined;
-  } catch {
-    return undefined;
-  }
+  const value = parseJson(body);
+  const code = isRec(value) ? value.code : undefined;
+  return typeof code === 'string' && code !== '' ? code : undefined;
 }
 
 /** Logs the error with its code and returns it for the caller to throw. */

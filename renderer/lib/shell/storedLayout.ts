@@ -1,3 +1,4 @@
+import { parseJson } from '../../../shared/general/parseJson.ts';
 import { isNum, isRec } from '../../../shared/general/typeGuards.ts';
 import {
   clampLeftW,
@@ -24,14 +25,6 @@ export const LEGACY_KEYS: readonly string[] = [
 ];
 export const LEGACY_PREFIXES: readonly string[] = ['lumvex.panelHeight.'];
 
-function readJson(text: string | null): unknown {
-  try {
-    return JSON.parse(text ?? '');
-  } catch {
-    return null;
-  }
-}
-
 function parsePanel(stored: unknown, usual: PanelLayout): PanelLayout {
   if (!isRec(stored)) return usual;
   const { leftW, rightW, timelineH, leftCollapsed, rightCollapsed, leftTab } = stored;
@@ -48,7 +41,7 @@ function parsePanel(stored: unknown, usual: PanelLayout): PanelLayout {
 
 /** Returns a valid layout for any stored value; each unreadable field gets its default. */
 export function parseLayout(text: string | null): ShellLayout {
-  const stored = readJson(text);
+  const stored = parseJson(text ?? '');
   return isRec(stored) ? layoutOf((step) => parsePanel(stored[step], defaultPanel(step))) : defaultLayout();
 }
 

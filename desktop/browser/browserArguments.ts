@@ -27,6 +27,9 @@ const UNUSED_FEATURES = [
   'MediaRouter',
   'OptimizationHints',
   'Translate',
+  // Every window, also a hidden one, would load two pages for an address bar: seconds of processor time.
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxPopup',
 ];
 
 const ENOUGH_SHARED_MEMORY = 2 ** 30;

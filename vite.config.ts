@@ -13,6 +13,8 @@ export default defineConfig({
     outDir: at('./build/page'),
     emptyOutDir: true,
     target: 'chrome120',
+    // The page comes from the local disk: the usual limit would only put a warning into every first start.
+    chunkSizeWarningLimit: 1000,
     // Every browser that the window runs on knows it by itself.
     modulePreload: { polyfill: false },
     rollupOptions: {

@@ -1,5 +1,6 @@
 import { readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { PLANNED_PCT } from '../../shared/job/exportShare.ts';
 import { partPathFor, renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
 import type { TextLook } from '../../shared/records/looks.ts';
@@ -89,7 +90,7 @@ async function composeVideo(
     const percent = Math.floor((made / frames) * 100);
     if (percent === told) return;
     told = percent;
-    emit.stage('composite', 0.88 + 0.0011 * percent, `making the video: ${percent} %`);
+    emit.stage('composite', PLANNED_PCT + 0.0011 * percent, `making the video: ${percent} %`);
   };
   const { pictureLook: look, bitrate } = job;
   const overlay = await clickSounds(clicks, engineHome);
@@ -117,7 +118,7 @@ async function composeVideo(
  */
 export const composite: Pass = async (context) => {
   const { emit, workFolder, signal } = context;
-  emit.stage('composite', 0.88, 'putting the video together');
+  emit.stage('composite', PLANNED_PCT, 'putting the video together');
   const job = parseRenderJob({ ...context.job, api: { baseUrl: '' } });
   const windows = process.platform === 'win32';
   const destination = renderDestination(job, windows);

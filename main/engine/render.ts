@@ -3,6 +3,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { errorText } from '../../shared/general/errorText.ts';
+import { PLANNED_PCT } from '../../shared/job/exportShare.ts';
 import {
   OVERLAY_MANIFEST_FILE,
   OVERLAY_REQUEST_FILE,
@@ -61,7 +62,7 @@ export async function runTwoPass(
     return 'failed';
   }
 
-  send({ type: 'stage', runId, stage: 'overlay-render', pct: 0.88, message: 'rendering overlays' });
+  send({ type: 'stage', runId, stage: 'overlay-render', pct: PLANNED_PCT, message: 'rendering overlays' });
   try {
     const request: OverlayRequest = JSON.parse(await readFile(join(workdir, OVERLAY_REQUEST_FILE), 'utf8'));
     const manifest = await renderOverlays(request, workdir, isCancelled);

@@ -1,8 +1,10 @@
 import { useEffect, useRef } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
+import { exportShare } from '../../../shared/job/exportShare.ts';
 import { tokensHandedBack } from '../../lib/runs/handBackNotices.ts';
 import { failedRowKey, stageRows } from '../../lib/runs/stageRows.ts';
 import { EXPORT_STAGES } from '../../lib/runs/stages.ts';
+import { drawsWithGpu } from '../../lib/stage/drawsWithGpu.ts';
 import { useRender } from '../../store/exports/useRender.ts';
 import { Button } from '../controls/Button.tsx';
 import { FailureLine } from '../status/FailureLine.tsx';
@@ -16,7 +18,8 @@ function Card() {
   const { status, pct, stageLog, failedStage, error, outputs, refunded, startedAt, cancel, dismiss } =
     useRender();
   const isRunning = status === 'running';
-  const { now, eta } = useStageClock(isRunning, () => ({ pct, startedAt }));
+  const share = exportShare(pct);
+  const { now, eta } = useStageClock(isRunning, () => ({ pct: share, startedAt }));
   const failedKey = failedRowKey(EXPORT_STAGES, stageLog, failedStage);
   const [video] = outputs;
 
@@ -48,12 +51,12 @@ function Card() {
   );
 
   return (
-    <aside className={styles.layer} aria-label="Export progress">
+    <aside className={styles.layer} data-blurred={drawsWithGpu()} aria-label="Export progress">
       <div ref={card} tabIndex={-1} className={styles.card}>
         <StageChecklist
           title={TITLES[status]}
           rows={stageRows(EXPORT_STAGES, stageLog, now, failedKey, status === 'done')}
-          pct={pct}
+          pct={share}
           eta={eta}
           hint="Your video never leaves this machine — only the audio is sent for captions."
           footer={foot}

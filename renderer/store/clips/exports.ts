@@ -1,4 +1,5 @@
 import { hostExtras, lumvex } from '../../../bridge/client.ts';
+import { exportShare } from '../../../shared/job/exportShare.ts';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import { clipOutputName } from '../../lib/clips/clipOutputName.ts';
@@ -180,7 +181,8 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     onExportEvent(event) {
       const row = get().exports.find(({ runId, status }) => runId === event.runId && status === 'running');
       if (!row) return;
-      if (event.type === 'stage') note(row.id, { stage: event.stage, pct: runningPct(event.pct) });
+      if (event.type === 'stage')
+        note(row.id, { stage: event.stage, pct: runningPct(exportShare(event.pct)) });
       if (event.type === 'done') finish(row, event.outputs);
       if (event.type === 'error') {
         note(row.id, { status: 'failed', error: event.message, jobId: undefined });

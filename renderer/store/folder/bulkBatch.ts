@@ -1,3 +1,4 @@
+import { exportShare } from '../../../shared/job/exportShare.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
@@ -109,7 +110,7 @@ export function batchOperations(
       const run = runMap.get(event.runId);
       if (!run) return;
       if (event.type === 'stage')
-        return patch(run.clipId, { stage: event.stage, pct: runningPct(event.pct) });
+        return patch(run.clipId, { stage: event.stage, pct: runningPct(exportShare(event.pct)) });
       if (event.type === 'done') markDone(run.clipId);
       else if (event.type === 'error') {
         void handBackFailed(run.jobId, event.stage);

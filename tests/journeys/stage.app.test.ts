@@ -197,9 +197,19 @@ test('a removed overlay comes back from the toast and from its chip, selected an
 });
 
 test('every control of the inspector changes the caption on stage, and none shuts anybody out', async () => {
+  const showWord = async (text: string) =>
+    showMoment(page, stores, (await heardWords()).find(({ word }) => word === text)!.end - 0.05);
+  await showWord('mistake');
+  await page.focus(CAPTION);
+  await pressKeys(page, 'Enter');
+  await page.waitForSelector('aside[aria-label=Caption] :focus');
+  await page.type('[title="Hex colour code"]', '0a84ff');
+  expect((await editor()).caption.textHex).toBe('#0A84FF');
+  await press('Turn on auto-emoji');
+  expect((await texts(page, CAPTION))[0]).toMatch(/mistake.* ❌$/);
+
   // A line with a small word to accent and a long one to emphasise.
-  await showMoment(page, stores, (await heardWords()).find(({ word }) => word === 'people')!.end - 0.05);
-  await page.click(CAPTION);
+  await showWord('people');
   await click(page, 'More');
   const drawn = () => page.$eval(CAPTION, ({ parentElement }) => parentElement!.outerHTML);
   const titled = (...titles: string[]) => titles.map((title) => `[title^="${title}"]`);

@@ -33,7 +33,7 @@ interface OverlayInspectorProps {
 /** The settings of the overlay that is selected on the stage, and the button that removes it. */
 export const OverlayInspector = ({ el, mode, onEditQuestion }: OverlayInspectorProps) => (
   // biome-ignore lint/a11y/noStaticElementInteractions: it only catches Escape from the fields inside.
-  <div className={styles.inspector} onKeyDown={leaveFieldOnEscape}>
+  <div className={styles.inspector} data-inspector onKeyDown={leaveFieldOnEscape}>
     <Panel>
       {el === 'caption' && <CaptionSettings />}
       {el === 'title' && <TitleSettings content={titleContentFor(mode)} onEditQuestion={onEditQuestion} />}

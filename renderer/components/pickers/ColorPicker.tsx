@@ -1,4 +1,4 @@
-import type { CSSProperties, KeyboardEvent, PointerEvent } from 'react';
+import { type CSSProperties, type KeyboardEvent, type PointerEvent, useState } from 'react';
 import { clamp } from '../../../shared/general/clamp.ts';
 import { hexToRgb } from '../../../shared/looks/textStyle.ts';
 import { channelHex } from '../../lib/looks/colourChannels.ts';
@@ -67,6 +67,25 @@ function ColourArea({ label, className, style, x, y, onPick }: ColourAreaProps) 
   );
 }
 
+/** Only six whole digits are a colour, so the field keeps what is typed on the way there until it is left. */
+function HexField({ hex, onPick }: { hex: string; onPick(hex: string): void }) {
+  const [draft, setDraft] = useState<string | null>(null);
+  return (
+    <TextField
+      title="Hex colour code"
+      aria-label="Hex colour code"
+      value={draft ?? hex}
+      onFocus={(event) => event.target.select()}
+      onBlur={() => setDraft(null)}
+      onChange={({ target: { value } }) => {
+        const typed = typedHex(value);
+        setDraft(value);
+        if (typed) onPick(typed);
+      }}
+    />
+  );
+}
+
 /** Edits the selected colour channel of the caption or title; of the selected element by default. */
 export function ColorPicker({ el }: { el?: 'caption' | 'title' }) {
   const element = useEditor((state) => el ?? state.selectedEl);
@@ -76,7 +95,7 @@ export function ColorPicker({ el }: { el?: 'caption' | 'title' }) {
   );
   const [open, setOpen] = useFold(FOLD.colourCustom);
   const [h, s, v] = rgb2hsv(...hexToRgb(hex));
-  const set = (colour: string | null) => colour && useEditor.getState().setColor(element, channel, colour);
+  const set = (colour: string) => useEditor.getState().setColor(element, channel, colour);
   const setHsv = (...hsv: [number, number, number]) => set(rgbToHex(...hsv2rgb(...hsv)));
 
   return (
@@ -95,13 +114,7 @@ export function ColorPicker({ el }: { el?: 'caption' | 'title' }) {
       </div>
       <div className={styles.hexRow}>
         <i className={styles.swatch} style={{ background: hex }} />
-        <TextField
-          title="Hex colour code"
-          aria-label="Hex colour code"
-          value={hex}
-          onFocus={(event) => event.target.select()}
-          onChange={(event) => set(typedHex(event.target.value))}
-        />
+        <HexField hex={hex} onPick={set} />
         <Button
           title={open ? 'Hide the colour square' : 'Pick any colour from a colour square'}
           aria-expanded={open}

@@ -9,7 +9,7 @@ import type { TimelineZoom } from './useTimelineZoom.ts';
 import { ZoomControls } from './ZoomControls.tsx';
 
 /** What the clock shows while there is nothing to play. */
-export const NO_TIME = '—';
+export const DASH = '—';
 
 export interface DockToolbarProps {
   playback: Playback;

@@ -9,7 +9,7 @@ import { playheadPlacement } from '../../lib/timeline/playheadPlacement.ts';
 import { pxToTime } from '../../lib/timeline/viewWindow.ts';
 import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import { useSize } from '../controls/useSize.ts';
-import { DockToolbar, NO_TIME } from './DockToolbar.tsx';
+import { DASH, DockToolbar } from './DockToolbar.tsx';
 import { type DockActions, DockContext } from './dockContext.ts';
 import { OverviewStrip } from './OverviewStrip.tsx';
 import styles from './TimelineDock.module.css';
@@ -88,7 +88,7 @@ export function TimelineDock(props: TimelineDockProps) {
     line.current.style.transform = `translateX(${left}px)`;
     line.current.style.visibility = visible ? 'visible' : 'hidden';
     // Writing the same text again would still cost a layout.
-    const text = live ? fmtDuration(sec) : NO_TIME;
+    const text = live ? fmtDuration(sec) : DASH;
     if (clock.current.textContent === text) return;
     clock.current.textContent = text;
     ruler.current.setAttribute('aria-valuenow', String(live ? Math.round(sec) : 0));

@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { trailingWriter } from '../../lib/timeline/trailingWriter.ts';
-import { NO_TIME } from './DockToolbar.tsx';
+import { DASH } from './DockToolbar.tsx';
 
 /** A total that changed with every move of a drag couldn't be read. */
 const DRAFT_TOTAL_MS = 100;
@@ -15,7 +15,7 @@ export function useClockTotal(
   real.current = totalSec;
   const [writer] = useState(() =>
     trailingWriter((sec: number | null) => {
-      const text = sec === null ? NO_TIME : fmtDuration(sec);
+      const text = sec === null ? DASH : fmtDuration(sec);
       if (element.current && element.current.textContent !== text) element.current.textContent = text;
     }, DRAFT_TOTAL_MS),
   );

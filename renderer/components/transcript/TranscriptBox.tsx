@@ -1,5 +1,5 @@
 import { type MouseEvent, useCallback, useId, useLayoutEffect, useMemo, useRef } from 'react';
-import { shownTime } from '../../lib/player/transport.ts';
+import { SEEK_ROUNDING_SEC, shownTime } from '../../lib/player/transport.ts';
 import { groupParagraphs, paraSlice, speakerChips } from '../../lib/transcript/paragraphs.ts';
 import { cuesByIndex, silenceCues } from '../../lib/words/silences.ts';
 import { activeIndex, selectedRange } from '../../lib/words/wordSelection.ts';
@@ -13,8 +13,6 @@ import { useWordEditor } from './useWordEditor.ts';
 const READ_TIP = 'Arrow keys move · click a word to jump there';
 const EDIT_TIP =
   'Arrow keys move · Shift+arrow selects · Delete cuts it from the video · Shift+Delete hides the caption · Enter fixes a word';
-/** The playhead's time is rounded, and may stand a hair before the word that it was sent to. */
-const ROUNDING_SEC = 0.0006;
 
 /** The number that the element under the pointer carries in a data attribute. */
 function numberAt({ target }: MouseEvent, name: 'word' | 'cue' | 'stamp'): number | null {
@@ -54,7 +52,7 @@ export function TranscriptBox(props: TranscriptProps) {
   const lit = useRef<Element | null>(null);
   const light = useCallback(
     (sec: number) => {
-      active.current = activeIndex(words, (wordTimeAt?.(sec) ?? sec) + ROUNDING_SEC);
+      active.current = activeIndex(words, (wordTimeAt?.(sec) ?? sec) + SEEK_ROUNDING_SEC);
       const element = elementOf(active.current);
       if (element === lit.current) return;
       lit.current?.removeAttribute('data-active');

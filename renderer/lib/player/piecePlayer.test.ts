@@ -13,7 +13,7 @@ const spansOf = (...pieces: [start: number, end: number][]) =>
 /** A player over an element that only remembers; the store and what the guard was told can be read. */
 function open(spans: readonly MasterSpan[]) {
   const state = { playhead: 0, playing: false };
-  const element = { currentTime: 0, paused: true, play: vi.fn(async () => {}), pause: vi.fn() };
+  const element = { currentTime: 0, paused: true, ended: false, play: vi.fn(async () => {}), pause: vi.fn() };
   let skip = (_to: number, _kind?: 'cut' | 'join' | 'end'): void => {};
   let jumps: readonly JumpSpan[] = [];
   const player = createPiecePlayer(
@@ -67,6 +67,22 @@ it('goes from piece to piece and stops at the end', () => {
   expect(state).toEqual({ playhead: 5, playing: false });
   play();
   expect([state.playhead, element.currentTime]).toEqual([0, 10]);
+});
+
+it.each([
+  ['before', false],
+  ['after', true],
+])('plays the next piece when the file’s end is reported %s the last time update', (_, isUpdated) => {
+  const { player, state, element, follow, play } = open(spansOf([18, 20], [2, 5], [8, 9]));
+  play();
+  Object.assign(element, { currentTime: 20, ended: !isUpdated });
+  if (isUpdated) {
+    player.onTimeUpdate();
+    follow();
+  }
+  player.onEnded();
+  expect([state, element.currentTime]).toEqual([{ playhead: 2, playing: true }, 2]);
+  expect(element.play).toHaveBeenCalledTimes(2);
 });
 
 it('moves the picture at once for a far seek, and to the very frame when the playhead rests', () => {

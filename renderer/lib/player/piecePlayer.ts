@@ -13,6 +13,7 @@ import type { CutGuardHandle, OnSkip } from './cutGuard.ts';
 
 type PlayedElement = Pick<HTMLMediaElement, 'currentTime' | 'paused' | 'play' | 'pause'> & {
   seeking?: boolean;
+  ended?: boolean;
 };
 
 /** What plays: the pieces end to end, and the cuts within them. Compared by identity. */
@@ -148,6 +149,11 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
 
     onEnded(): void {
       if (!store.playing()) return;
+      // The file's last time update has moved it on to the next piece already; going on again would skip that piece.
+      if (element?.ended === false && now.spans.length > 0) {
+        start();
+        return;
+      }
       const next = nextPieceAfter(now.spans, clock, element?.currentTime);
       if (now.spans.length === 0) store.setPlaying(false);
       else if (!next) finish();

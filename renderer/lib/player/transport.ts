@@ -1,3 +1,6 @@
+/** A seek is rounded and may land this much early: without adding it, the word before a clicked one would light. */
+export const SEEK_ROUNDING_SEC = 0.0006;
+
 /** Drives and follows a mode's playback, whatever plays there. Times are master seconds. */
 export interface Transport {
   /** The playhead as the mode's store holds it. */

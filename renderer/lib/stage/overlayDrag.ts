@@ -7,6 +7,7 @@ import { type PointerPress, startPointerDrag } from '../pointer/pointerDrag.ts';
 export const STAGE = '[data-stage]';
 export const OVERLAY_BOX = '[data-overlay]';
 
+/** The least travel that makes a press a drag. */
 const DRAG_THRESHOLD_PX = 3;
 /** How near to a centre line a box snaps, as a fraction of the frame. */
 const SNAP_REACH = 0.026;
@@ -49,7 +50,7 @@ export function beginDrag(
   };
   let dragged = false;
   startPointerDrag(press, {
-    slop: DRAG_THRESHOLD_PX,
+    slop: DRAG_THRESHOLD_PX - 1,
     onMove({ dx, dy }) {
       dragged = true;
       const wanted = { cx: origin.cx + dx / stage.width, cy: origin.cy + dy / stage.height };

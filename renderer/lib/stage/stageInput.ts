@@ -24,6 +24,9 @@ export function beginInlineEdit(element: HTMLElement): void {
 export const focusOwningOverlay = (element: Element): void =>
   element.closest<HTMLElement>(OVERLAY_BOX)?.focus({ preventScroll: true });
 
+export const focusInspector = (): void =>
+  document.querySelector<HTMLElement>('[data-inspector] :is(button, input, textarea)')?.focus();
+
 /** For a panel control's `onMouseDown`: the selected overlay keeps the keyboard focus. */
 export function keepOverlayFocus(press: Pick<Event, 'preventDefault'>): void {
   if (document.activeElement?.matches(`${OVERLAY_BOX}[data-selected]`)) press.preventDefault();
@@ -37,10 +40,13 @@ type KeyPress = Pick<
   'key' | 'metaKey' | 'ctrlKey' | 'altKey' | 'defaultPrevented' | 'target' | 'currentTarget'
 >;
 
-export function overlayKeyAction(press: KeyPress): 'remove' | null {
+/** Tab alone can't reach a box's inspector: on its way it selects the boxes that follow. So Enter leads there. */
+export function overlayKeyAction(press: KeyPress): 'remove' | 'inspect' | null {
   const isPlain = !press.metaKey && !press.ctrlKey && !press.altKey && !press.defaultPrevented;
   const isOnBox = press.target === press.currentTarget;
-  return isPlain && isOnBox && (press.key === 'Backspace' || press.key === 'Delete') ? 'remove' : null;
+  if (!isPlain || !isOnBox) return null;
+  if (press.key === 'Enter') return 'inspect';
+  return press.key === 'Backspace' || press.key === 'Delete' ? 'remove' : null;
 }
 
 export const GHOST_TEXT = { title: 'Title', wm: '@yourhandle' } as const;

@@ -3,7 +3,7 @@ import type { Zoom } from '../../../shared/records/zooms.ts';
 import { fmtCutTime } from '../format/fmtCutTime.ts';
 import { UNDO_LABEL } from '../undo/undoLabels.ts';
 import { moveZoom } from '../zooms/zoomList.ts';
-import { draggedEdgeSec, zoomSlices } from '../zooms/zoomSlices.ts';
+import { edgeDragSec, zoomSlices } from '../zooms/zoomSlices.ts';
 import { zoomDrag } from '../zooms/zoomTarget.ts';
 import { placeBlocks, placeGrouped, spanBlock } from './laneBlocks.ts';
 import { type SpacePress, spaceDown, spaceUp } from './spaceTap.ts';
@@ -46,7 +46,7 @@ it('draws a zoom once for each stretch that plays, with its edges where the sour
     [0, 2, false, true],
     [3, 5, true, false],
   ]);
-  expect([0, 0.5].map((travelSec) => draggedEdgeSec(slices[0]!, 'end', travelSec))).toEqual([8, 7.5]);
+  expect([0, 0.5].map((travelSec) => edgeDragSec(slices[0]!, 'end', travelSec))).toEqual([8, 7.5]);
   expect(zoomSlices([zoom], [{ at: 0, start: 8, end: 20 }])).toEqual([]);
 });
 

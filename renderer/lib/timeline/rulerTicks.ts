@@ -1,7 +1,7 @@
 import type { ViewWindow } from './viewWindow.ts';
 
-const LABEL_STEPS = [1, 2, 3, 5, 10, 15, 30, 60, 120, 300, 600, 900, 1800, 3600] as const;
-const TICK_STEPS = [0.25, 0.5, ...LABEL_STEPS] as const;
+const SECOND_MULTIPLIERS = [1, 2, 3, 5, 10, 15, 30, 60, 120, 300, 600, 900, 1800, 3600] as const;
+const TICK_MULTIPLIERS = [0.25, 0.5, ...SECOND_MULTIPLIERS] as const;
 const MIN_LABEL_SPACING_PX = 120;
 const MIN_TICK_SPACING_PX = 18;
 const EPS = 0.0001;
@@ -20,11 +20,14 @@ const intervalFor = (pxPerSec: number, spacingPx: number, steps: readonly number
 
 /** Chooses tick steps so that labels never overlap and each label lies on a tick. */
 export function rulerConfig(pxPerSec: number): { labelSec: number; tickSec: number } {
-  const labelSec = intervalFor(pxPerSec, MIN_LABEL_SPACING_PX, LABEL_STEPS);
-  const finest = intervalFor(pxPerSec, MIN_TICK_SPACING_PX, TICK_STEPS);
+  const labelSec = intervalFor(pxPerSec, MIN_LABEL_SPACING_PX, SECOND_MULTIPLIERS);
+  const finest = intervalFor(pxPerSec, MIN_TICK_SPACING_PX, TICK_MULTIPLIERS);
   const fits = (step: number) =>
     step >= finest && step <= labelSec && isWhole(labelSec / step) && step * pxPerSec >= MIN_TICK_SPACING_PX;
-  return { labelSec, tickSec: isWhole(labelSec / finest) ? finest : (TICK_STEPS.find(fits) ?? labelSec) };
+  return {
+    labelSec,
+    tickSec: isWhole(labelSec / finest) ? finest : (TICK_MULTIPLIERS.find(fits) ?? labelSec),
+  };
 }
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');

@@ -52,5 +52,5 @@ export function zoomSourceAt(spans: readonly PlacedSpan[] | undefined, sec: numb
 }
 
 /** The source time of an edge that was dragged so far from where it is drawn, which a cut may hide it behind. */
-export const draggedEdgeSec = (slice: ZoomSlice, edge: 'start' | 'end', travelSec: number): number =>
+export const edgeDragSec = (slice: ZoomSlice, edge: 'start' | 'end', travelSec: number): number =>
   travelSec === 0 ? slice.zoom[edge] : (edge === 'start' ? slice.sourceStart : slice.sourceEnd) + travelSec;

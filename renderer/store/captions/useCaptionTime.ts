@@ -4,6 +4,7 @@ import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import { captionBoundaries, captionStep } from '../../lib/captions/captionClock.ts';
 import { createFrameLoop } from '../../lib/player/frameLoop.ts';
 import { kickOnMediaEvents, playbackLive } from '../../lib/player/mediaEvents.ts';
+import { SEEK_ROUNDING_SEC } from '../../lib/player/transport.ts';
 
 const identity = (t: number): number => t;
 
@@ -24,7 +25,7 @@ export function useCaptionTime(
     let shown: number | undefined;
     const read = () => {
       const lead = element.paused ? 0 : CAPTION_LEAD_SEC;
-      const next = captionStep(boundaries, toTimeline(element.currentTime) + lead);
+      const next = captionStep(boundaries, toTimeline(element.currentTime) + lead + SEEK_ROUNDING_SEC);
       if (next !== shown) setStep(next);
       shown = next;
     };

@@ -49,6 +49,7 @@ export function Overlay({ el, box, boxKey, ghost = false, isPicture = false, chi
         style={wrapperStyle(position)}
         role="group"
         aria-label={NAME[el]}
+        aria-keyshortcuts="Enter Delete"
         // biome-ignore lint/a11y/noNoninteractiveTabindex: focusing selects it, and Delete then removes it.
         tabIndex={0}
         data-overlay={el}

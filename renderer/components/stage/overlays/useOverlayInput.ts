@@ -15,6 +15,7 @@ import { type OverlayElement, sizeOf } from '../../../lib/stage/overlayElements.
 import {
   clickOpensPanel,
   editingText,
+  focusInspector,
   isEditedText,
   overlayKeyAction,
 } from '../../../lib/stage/stageInput.ts';
@@ -103,9 +104,15 @@ export function useOverlayInput(
       askPanelFor(el);
     },
     onKeyDown(event: KeyboardEvent): void {
-      if (!selected || overlayKeyAction(event) !== 'remove' || modalHoldsKeys(modalsOpen())) return;
+      const action = selected && overlayKeyAction(event);
+      if (!action || modalHoldsKeys(modalsOpen())) return;
       event.preventDefault();
-      removeOverlay(el);
+      if (action === 'remove') removeOverlay(el);
+      else {
+        askPanelFor(el);
+        // A folded column opens first.
+        later(0, focusInspector);
+      }
     },
   };
   return { handlers, onCornerPress };

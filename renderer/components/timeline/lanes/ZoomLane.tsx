@@ -9,7 +9,7 @@ import { placeBlocks } from '../../../lib/timeline/laneBlocks.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { moveZoom, resizeZoom } from '../../../lib/zooms/zoomList.ts';
 import { pickZoomItem, REMOVE_ZOOM, zoomMenuItems } from '../../../lib/zooms/zoomMenu.ts';
-import { draggedEdgeSec, type ZoomSlice, zoomLabel, zoomSlices } from '../../../lib/zooms/zoomSlices.ts';
+import { edgeDragSec, type ZoomSlice, zoomLabel, zoomSlices } from '../../../lib/zooms/zoomSlices.ts';
 import { zoomDrag } from '../../../lib/zooms/zoomTarget.ts';
 import { useDock } from '../dockContext.ts';
 import { EdgeSlider } from '../EdgeSlider.tsx';
@@ -36,7 +36,7 @@ export function ZoomLane(props: ZoomLaneProps) {
     const { id, start } = slice.zoom;
     const apply = (list: readonly Zoom[], travelSec: number) =>
       edge
-        ? resizeZoom(list, id, edge, draggedEdgeSec(slice, edge, roundMs(travelSec)), target.bounds())
+        ? resizeZoom(list, id, edge, edgeDragSec(slice, edge, roundMs(travelSec)), target.bounds())
         : moveZoom(list, id, start + roundMs(travelSec), target.bounds());
     return zoomDrag(target, edge ? UNDO_LABEL.zoomResize : UNDO_LABEL.zoomMove, apply, id, spans && setHeld);
   }

@@ -40,6 +40,10 @@ export interface MediaCacheOptions {
   maxInFlight?: number;
 }
 
+const DEFAULT_SHEET_LRU = 48;
+const DEFAULT_WAVEFORM_LRU = 6;
+const DEFAULT_DEBOUNCE_MS = 80;
+const MAX_IN_FLIGHT = 2;
 const KEY_META_LRU = 64;
 
 const sheetId = (path: string, tier: FilmstripTier, chunk: number): string => `${path}:${tier}:${chunk}`;
@@ -47,7 +51,12 @@ const sheetId = (path: string, tier: FilmstripTier, chunk: number): string => `$
 /** Stands between the tracks and the host: asks for sheets and waveforms in order, and holds the ones last used. */
 export function createTimelineMediaCache<Image>(
   loader: MediaLoader<Image>,
-  { sheetLru = 48, waveformLru = 6, debounceMs = 80, maxInFlight = 2 }: MediaCacheOptions = {},
+  {
+    sheetLru = DEFAULT_SHEET_LRU,
+    waveformLru = DEFAULT_WAVEFORM_LRU,
+    debounceMs = DEFAULT_DEBOUNCE_MS,
+    maxInFlight = MAX_IN_FLIGHT,
+  }: MediaCacheOptions = {},
 ) {
   const sheets = new BoundedMap<string, SheetEntry<Image>>(sheetLru, (_, { image }) =>
     loader.dispose?.(image),

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { WindowWanted } from './browser/windowBrowser.ts';
 import { createCookieJar } from './cookies/cookieJar.ts';
 import { userAgentOf } from './cookies/userAgentOf.ts';
 import { createEmitter } from './emitter.ts';
@@ -24,7 +25,7 @@ export interface DesktopAppOptions {
   isPackaged: boolean;
   resourcesPath: string;
   /** The first window opens, still empty, before anybody asks for it: the browser's start is the slowest step. */
-  firstWindow: { width: number; height: number };
+  firstWindow: WindowWanted;
   /** Replaces the default reaction to a failed start, which is to print the message and exit. */
   onFatal?: (message: string) => void;
 }
@@ -66,7 +67,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     name,
     userData: paths.userData,
     server,
-    firstWindow: { ...firstWindow, webSecurity: true },
+    firstWindow,
     onLaunch: (launch) => {
       earlyLaunches.push(launch);
       passOnLaunches();

@@ -2,20 +2,23 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { createDesktopApp } from '../../desktop/app.ts';
+import { devRendererUrl } from './environment.ts';
 
 /** The built tree: this program lies in "host" beside "page" and "resources". */
 const build = fileURLToPath(new URL('..', import.meta.url));
 const resourcesPath = join(build, 'resources');
 const { productName: name, version } = JSON.parse(readFileSync(join(build, '../package.json'), 'utf8'));
+// An installer leaves this mark.
+const isPackaged = existsSync(join(resourcesPath, 'installed'));
 
 // First of all, even before the host's other modules are read: the browser takes the longest to start.
 const app = createDesktopApp({
   name,
   version,
-  // An installer leaves this mark.
-  isPackaged: existsSync(join(resourcesPath, 'installed')),
+  isPackaged,
   resourcesPath,
-  firstWindow: { width: 1280, height: 820 },
+  // A browser that was started with the wrong restrictions would have to be closed and started again.
+  firstWindow: { width: 1280, height: 820, webSecurity: !devRendererUrl(isPackaged) },
   onFatal: tellAndEnd,
 });
 

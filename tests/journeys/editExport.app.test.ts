@@ -182,6 +182,23 @@ describe('money is never lost', () => {
     expect(barriers).toEqual([]);
   });
 
+  test('the session is revoked', async () => {
+    await startExport('revoked.mp4');
+    await reachesEngine();
+    signalEngines('STOP');
+    await desk.person.ask('/api/auth/revoke-other-sessions', {});
+    // A new page notices the loss at once, and has no session with which to end the job.
+    await page().reload();
+    await page().waitForSelector('input[type=password]');
+    signalEngines('CONT');
+    await ends('revoked.mp4', PAID);
+    await page().type('input[type=email]', desk.person.email);
+    await page().type('input[type=password]', `${desk.person.password}\n`);
+    await says('The job you started earlier has finished.');
+    await desk.dropClip(talk.path);
+    await desk.stopFollowingSpeaker();
+  });
+
   test('the page is reloaded', async () => {
     await startExport('reloaded.mp4');
     await reachesEngine();

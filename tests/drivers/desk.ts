@@ -7,7 +7,7 @@ interface Asked {
   save: SaveDialogOptions;
   message: MessageBoxOptions;
 }
-type Dialog = { [K in keyof Asked]: { kind: K; options: Asked[K] } }[keyof Asked];
+export type Dialog = { [K in keyof Asked]: { kind: K; options: Asked[K] } }[keyof Asked];
 
 export interface TestDialogs {
   /** The next open dialog answers these paths; without any it is cancelled. */
@@ -16,6 +16,8 @@ export interface TestDialogs {
   save(path: string | null): void;
   /** The next message box is left with this button. */
   press(button: string): void;
+  /** Called as each dialog appears, in time to give its answer. */
+  onAppear(listener: (dialog: Dialog) => void): void;
   /** Every dialog that appeared, in order. One that no answer waited for was cancelled. */
   readonly seen: readonly Dialog[];
 }
@@ -31,6 +33,7 @@ export interface TestOutside {
 export function sitAtDesk(host: ChildProcess): { dialogs: TestDialogs; outside: TestOutside } {
   const next = { open: [] as string[][], save: [] as (string | null)[], message: [] as string[] };
   const seen: Dialog[] = [];
+  const listeners: ((dialog: Dialog) => void)[] = [];
   const outside = {
     opened: [] as string[],
     revealed: [] as string[],
@@ -47,7 +50,9 @@ export function sitAtDesk(host: ChildProcess): { dialogs: TestDialogs; outside: 
       outside.notes.push(details as { title: string; body: string });
       return false;
     }
-    seen.push({ kind: desk, options: details } as Dialog);
+    const dialog = { kind: desk, options: details } as Dialog;
+    seen.push(dialog);
+    for (const listener of listeners) listener(dialog);
     if (desk === 'open') return next.open.shift() ?? [];
     if (desk === 'save') return next.save.shift() ?? null;
     const { buttons, cancelId } = details as MessageBoxOptions;
@@ -65,6 +70,7 @@ export function sitAtDesk(host: ChildProcess): { dialogs: TestDialogs; outside: 
       open: (...paths) => void next.open.push(paths),
       save: (path) => void next.save.push(path),
       press: (button) => void next.message.push(button),
+      onAppear: (listener) => void listeners.push(listener),
       seen,
     },
   };

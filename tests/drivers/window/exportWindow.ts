@@ -12,7 +12,7 @@ export const MAIN_BUTTON = 'header [data-kind]';
 export const CARD = '[aria-label="Export progress"]';
 
 /** The signed-in window with the real engine, and a real backend behind a relay that can fail. */
-export async function openExportWindow({ usualPriority = false } = {}) {
+export async function openExportWindow({ usualPriority = false, hostEnv = {} } = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'export-'));
   const at = (...names: string[]) => join(folder, ...names);
   for (const name of ['tmp', 'out']) mkdirSync(at(name));
@@ -26,7 +26,7 @@ export async function openExportWindow({ usualPriority = false } = {}) {
     launchApp({
       args,
       userData: at('data'),
-      env: { LUMVEX_PERF_MODE, TMPDIR: at('tmp'), LUMVEX_API_ORIGIN: relay.origin, ...env },
+      env: { LUMVEX_PERF_MODE, TMPDIR: at('tmp'), LUMVEX_API_ORIGIN: relay.origin, ...hostEnv, ...env },
     });
   let app = await launch({ LUMVEX_ADMIN_EMAIL: person.email, LUMVEX_ADMIN_PASSWORD: person.password });
 

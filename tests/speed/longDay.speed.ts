@@ -26,7 +26,7 @@ process.env.TMPDIR = desk.at('tmp');
 // At its usual low priority the backend's engine would wait for everything else.
 process.env.LUMVEX_PERF_MODE = 'max';
 const ledger = await watchLedger(desk);
-const walker = createWalker(desk, files, SEED);
+const walker = createWalker(desk, files, SEED, reportWithActions);
 
 const faults = new Set<string>();
 function report(fault: string): void {
@@ -75,7 +75,7 @@ try {
   readLog();
   await expectGone(
     'left-over process',
-    () => processesOf(desk).filter((one) => !one.includes('--warm')),
+    () => processesOf(desk),
     5000,
   );
   await expectGone('left-over file', () => leftOverFiles(desk), 5000);
@@ -95,6 +95,7 @@ try {
     `jobs: ${tally(ledger.jobs().map(({ mode, state, stage }) => `${mode} ${state}${stage ? ` (${stage})` : ''}`))}`,
   );
   if (SHOTS) {
+    writeFileSync(join(SHOTS, 'messages.txt'), [...walker.messages].join('\n'));
     cpSync(join(app.userData, 'logs'), SHOTS, { recursive: true });
     writeFileSync(
       join(SHOTS, 'actions.txt'),

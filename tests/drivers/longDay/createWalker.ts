@@ -30,7 +30,7 @@ const GO = 'main button: go';
 const CANCEL = /^(Cancel|Stop)\b/;
 /** What leaves the mode or throws its work away. As likely as the rest, it would keep the walk at the surface. */
 const SETBACK =
-  /^(Clips|Edit|Multi-cam Beta|Folder|One clip|Sign out|New Project|Start over|Open another|Remove|Clear|Replace|Account|Buy|Join|Cancel|Stop|Hide|Collapse|Drop|Add clips)|tokens/;
+  /^(Clips|Edit|Multi-cam Beta|Folder|One clip|Sign out|New Project|Start over|Open another|Remove|Clear|Replace|Account|Buy|Join|Cancel|Stop|Hide|Resize|Drop|Add clips)|tokens/;
 const SIZES = [
   { width: 1040, height: 680 },
   { width: 1280, height: 800 },
@@ -38,12 +38,13 @@ const SIZES = [
 ];
 
 /** Somebody who uses the window at random, but keeps coming back to work: loads files, starts runs, awaits or stops them. */
-export function createWalker(desk: ExportWindow, files: DayFiles, seed: number) {
+export function createWalker(desk: ExportWindow, files: DayFiles, seed: number, report: (fault: string) => void) {
   const { page, dialogs } = desk.app();
   const dice = createDice(seed);
   const gestures = createGestures(page, dice);
   const actions: Action[] = [];
   const uses = new Map<string, number>();
+  const messages = new Set<string>();
   let mode: Mode = 'Clips';
   let jobsSeen = 0;
   /** The action at which a run is stopped. */
@@ -120,7 +121,7 @@ export function createWalker(desk: ExportWindow, files: DayFiles, seed: number) 
       const fate = dice.roll();
       if (fate < 0.3) cancelAt = actions.length + dice.between(0, 12);
       // What follows a search or an analysis can be reached only when it is through.
-      else if (fate < (mode === 'Clips' || mode === 'Multi-cam' ? 0.8 : 0.45)) {
+      else if (fate < (mode === 'Clips' || mode === 'Multi-cam' ? 0.9 : 0.35)) {
         await waitWhile(isRunning, 60_000);
         return true;
       }
@@ -157,7 +158,15 @@ export function createWalker(desk: ExportWindow, files: DayFiles, seed: number) 
     const survey = await surveyPage(page);
     if (survey.screen === 'blank') throw new Error('The window has gone blank.');
     mode = survey.mode ?? mode;
+    if (survey.nonsense) report(`the window shows: ${survey.nonsense}`);
+    for (const message of survey.messages) messages.add(message);
     return survey;
+  }
+
+  async function startNewProject(): Promise<void> {
+    await press('Control+n');
+    await waitWhile(() => look().then(({ layer, isEmpty }) => !layer && !isEmpty), 2000);
+    if (await use('Discard')) await waitWhile(async () => !(await look()).isEmpty, 2000);
   }
 
   async function step(): Promise<unknown> {
@@ -174,7 +183,12 @@ export function createWalker(desk: ExportWindow, files: DayFiles, seed: number) 
         await waitWhile(async () => (await look()).isListening, 20_000);
       const tile = controls.find(({ gestures }) => gestures.includes('drop'));
       if (isEmpty && tile && dice.chance(0.5)) return (await use(tile.name, 'drop')) && pause(300);
-      if (offersRun && !isRunning() && dice.chance(mode === 'Multi-cam' || mode === 'Clips' ? 0.03 : 0.01))
+      // Cameras that can't be analysed offer little to do.
+      const isStuck = mode === 'Multi-cam' && !offersRun && !isEmpty && !isRunning();
+      if (isStuck && dice.chance(0.04)) return startNewProject();
+      const folded = controls.find(({ name }) => /^Show (Transcript|Videos|Clips|Cameras|.*style)$/i.test(name));
+      if (folded && dice.chance(0.1)) return use(folded.name);
+      if (offersRun && !isRunning() && dice.chance(mode === 'Multi-cam' || mode === 'Clips' ? 0.05 : 0.008))
         return use(GO);
     }
     return actAtRandom(survey);
@@ -189,6 +203,7 @@ export function createWalker(desk: ExportWindow, files: DayFiles, seed: number) 
 
   return {
     actions: actions as readonly Action[],
+    messages: messages as ReadonlySet<string>,
     async walkUntil(count: number): Promise<void> {
       for (let misses = 0; actions.length < count; ) {
         const before = actions.length;
@@ -205,12 +220,7 @@ export function createWalker(desk: ExportWindow, files: DayFiles, seed: number) 
           if ((await look()).isEmpty) break;
           if (tries > 20) throw new Error(`A new project doesn't empty ${wanted}.`);
           await waitWhile(isRunning, 300_000);
-          await pressKeys(page, 'Control+n');
-          await pause(300);
-          const { controls, layer } = await look();
-          const discard = controls.find(({ name }) => name === 'Discard');
-          if (layer && discard) await use(discard.name);
-          await pause(300);
+          await startNewProject();
         }
       }
       await page.evaluate(() => window.surveyed?.clear());

@@ -22,7 +22,7 @@ export const processesOf = (desk: ExportWindow): string[] =>
 /** Engines and tools at work. An engine that waits for the next job is none. */
 export const workersOf = (desk: ExportWindow): string[] =>
   processesOf(desk).filter(
-    (command) => /^\S*ff(mpeg|probe) |engine/.test(command) && !command.includes('--warm'),
+    (command) => /^\S*ff(mpeg|probe) |engine\.mjs/.test(command) && !command.includes('--warm'),
   );
 
 /** What is in the temporary folder, and half-written files anywhere. A search's folder stays for the next search. */

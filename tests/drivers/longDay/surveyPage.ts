@@ -22,6 +22,10 @@ export interface Survey {
   /** A clip's words are on their way. */
   isListening: boolean;
   controls: Control[];
+  /** Toasts, alerts and the titles of dialogs. */
+  messages: string[];
+  /** The surroundings of a value that no person should see, in a text or an attribute. */
+  nonsense: string | undefined;
 }
 
 declare global {
@@ -81,6 +85,8 @@ export const surveyPage = (page: Page): Promise<Survey> =>
     const step = chosen('Mode')?.replace(' Beta', '') as Mode | undefined;
     const variant = /Auto-edit/.test(document.querySelector('header')?.textContent ?? '') ? 'Edit' : 'Folder';
     const isEditor = !/Back to editor/.test(root.textContent ?? '');
+    const html = document.body.innerHTML.replace(/"data:[^"]*"/g, '');
+    const nonsense = /\bNaN|\bundefined\b|Infinity|\[object |remote method|\b(Type|Range)Error/.exec(html);
     return {
       screen: !root.firstElementChild ? 'blank' : !step ? 'sign-in' : isEditor ? 'editor' : 'other',
       mode: !step || !isEditor ? null : step === 'Edit' ? variant : step,
@@ -88,6 +94,10 @@ export const surveyPage = (page: Page): Promise<Survey> =>
       isEmpty: !!last('button[title^="Drop"][class*=full]'),
       isListening: /Listening to this|Transcribing…/.test(root.textContent ?? ''),
       controls,
+      messages: [...document.querySelectorAll('[role=alert], [role=status], dialog h2')].map(({ textContent }) =>
+        textContent.replace(/\d+/g, '#'),
+      ),
+      nonsense: nonsense ? html.slice(Math.max(0, nonsense.index - 80), nonsense.index + 60) : undefined,
     } as const;
   });
 

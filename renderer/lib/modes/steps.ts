@@ -50,6 +50,9 @@ export const modeLabel = (mode: ProjectMode): string => MODE_LABEL[mode];
 
 export const stepForMode = (mode: ProjectMode): StepId => (mode === 'bulk' ? 'edit' : mode);
 
+export const isOffered = (mode: ProjectMode): boolean =>
+  visibleSteps().some(({ id }) => id === stepForMode(mode));
+
 /** The two modes of the Edit step. */
 export type EditVariant = 'edit' | 'bulk';
 export const FIRST_EDIT_VARIANT: EditVariant = 'edit';

@@ -1,5 +1,5 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
-import { modeLabel, stepForMode, visibleSteps } from '../../lib/modes/steps.ts';
+import { isOffered, modeLabel } from '../../lib/modes/steps.ts';
 import { adapterOf } from '../../lib/projects/projectAdapter.ts';
 import { notIncluded } from '../../lib/projects/projectTexts.ts';
 import { showToast } from '../shell/toast.ts';
@@ -8,8 +8,6 @@ import { unbind } from './bindings.ts';
 import { flushMode, hasUnsavedWork } from './flush.ts';
 import { saveAs } from './saveProject.ts';
 import { bindingOf } from './useProject.ts';
-
-const isOffered = (mode: ProjectMode): boolean => visibleSteps().some(({ id }) => id === stepForMode(mode));
 
 /** Tells why the mode's work can't be replaced now, if it can't. */
 export function isRefused(mode: ProjectMode, command: 'open' | 'new'): boolean {

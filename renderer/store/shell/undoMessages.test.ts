@@ -29,7 +29,7 @@ it('hands a step back and forth, and says where there is none', () => {
   pressUndo('clips');
   expect(getToast()?.text).toBe('Nothing to undo yet');
 
-  for (const mode of ['edit', 'bulk'] as const) hold(mode);
+  for (const mode of ['edit', 'bulk', 'street'] as const) hold(mode);
   expect(undoTitle('edit')).toBe('Undo clip trim (Ctrl+Z)');
   expect(undoTitle('multicam')).toBe(
     'Nothing to undo in Multi-cam — your Edit and Folder changes are still there',

@@ -1,7 +1,7 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { listNames } from '../../lib/format/listNames.ts';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
-import { MODES_IN_ORDER, modeLabel } from '../../lib/modes/steps.ts';
+import { isOffered, MODES_IN_ORDER, modeLabel } from '../../lib/modes/steps.ts';
 import { canRedo, canUndo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
 import { showToast } from './toast.ts';
 
@@ -24,7 +24,10 @@ function stepWithMessage(way: Way, mode: ProjectMode): boolean {
 }
 
 function nothingTo(way: Way, mode: ProjectMode): string {
-  const others = MODES_IN_ORDER.filter((other) => other !== mode && WAYS[way].can(other)).map(modeLabel);
+  // A change of the look can be undone in every mode with a stage, also in one that nobody can enter.
+  const others = MODES_IN_ORDER.filter(
+    (other) => other !== mode && isOffered(other) && WAYS[way].can(other),
+  ).map(modeLabel);
   if (others.length === 0) return way === 'undo' ? 'Nothing to undo yet' : 'Nothing to redo';
   return `Nothing to ${way} in ${modeLabel(mode)} — your ${listNames(others)} changes are still there`;
 }

@@ -73,11 +73,7 @@ try {
   }
   await app.close();
   readLog();
-  await expectGone(
-    'left-over process',
-    () => processesOf(desk),
-    5000,
-  );
+  await expectGone('left-over process', () => processesOf(desk), 5000);
   await expectGone('left-over file', () => leftOverFiles(desk), 5000);
 } catch (error) {
   reportWithActions(`the walk ended: ${(error as Error).stack}`);

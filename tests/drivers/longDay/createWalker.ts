@@ -38,7 +38,12 @@ const SIZES = [
 ];
 
 /** Somebody who uses the window at random, but keeps coming back to work: loads files, starts runs, awaits or stops them. */
-export function createWalker(desk: ExportWindow, files: DayFiles, seed: number, report: (fault: string) => void) {
+export function createWalker(
+  desk: ExportWindow,
+  files: DayFiles,
+  seed: number,
+  report: (fault: string) => void,
+) {
   const { page, dialogs } = desk.app();
   const dice = createDice(seed);
   const gestures = createGestures(page, dice);
@@ -186,7 +191,9 @@ export function createWalker(desk: ExportWindow, files: DayFiles, seed: number, 
       // Cameras that can't be analysed offer little to do.
       const isStuck = mode === 'Multi-cam' && !offersRun && !isEmpty && !isRunning();
       if (isStuck && dice.chance(0.04)) return startNewProject();
-      const folded = controls.find(({ name }) => /^Show (Transcript|Videos|Clips|Cameras|.*style)$/i.test(name));
+      const folded = controls.find(({ name }) =>
+        /^Show (Transcript|Videos|Clips|Cameras|.*style)$/i.test(name),
+      );
       if (folded && dice.chance(0.1)) return use(folded.name);
       if (offersRun && !isRunning() && dice.chance(mode === 'Multi-cam' || mode === 'Clips' ? 0.05 : 0.008))
         return use(GO);

@@ -25,7 +25,10 @@ const TEXTS = [
 
 const MODIFIERS: KeyInput[] = ['Shift', 'Control', 'Alt'];
 
-/** The hands of a careless person. Each gesture answers what it did, for the list of last actions. */
+/**
+ * The hands of a careless person. Each gesture answers what it did, for the list of last actions. Input that is sent
+ * together arrives in order, and doesn't wait for a frame after each event.
+ */
 export function createGestures(page: Page, dice: Dice) {
   const { mouse, keyboard } = page;
 
@@ -60,21 +63,17 @@ export function createGestures(page: Page, dice: Dice) {
       sometimesHolding(async () => {
         const reach = dice.oneOf([8, 60, 60, 250, 1500]);
         const [dx, dy] = [dice.between(-reach, reach), Math.round(dice.between(-reach, reach) / 3)];
-        await mouse.move(x, y);
-        await mouse.down();
-        await mouse.move(x + dx / 2, y + dy / 2);
+        await Promise.all([mouse.move(x, y), mouse.down(), mouse.move(x + dx / 2, y + dy / 2)]);
         // An undo or a Delete in the middle of a drag takes away what is being dragged.
         const interruption = dice.chance(0.15) ? `, ${await key()} on the way` : '';
-        await mouse.move(x + dx, y + dy);
-        await mouse.up();
+        await Promise.all([mouse.move(x + dx, y + dy), mouse.up()]);
         return `${place({ x, y })} by ${dx},${dy}${interruption}`;
       }),
 
     wheel: (point: Point) =>
       sometimesHolding(async () => {
         const deltaY = dice.between(-600, 600);
-        await mouse.move(point.x, point.y);
-        await mouse.wheel({ deltaY });
+        await Promise.all([mouse.move(point.x, point.y), mouse.wheel({ deltaY })]);
         return `${place(point)} by ${deltaY}`;
       }),
 

@@ -94,8 +94,8 @@ export const surveyPage = (page: Page): Promise<Survey> =>
       isEmpty: !!last('button[title^="Drop"][class*=full]'),
       isListening: /Listening to this|Transcribing…/.test(root.textContent ?? ''),
       controls,
-      messages: [...document.querySelectorAll('[role=alert], [role=status], dialog h2')].map(({ textContent }) =>
-        textContent.replace(/\d+/g, '#'),
+      messages: [...document.querySelectorAll('[role=alert], [role=status], dialog h2')].map(
+        ({ textContent }) => textContent.replace(/\d+/g, '#'),
       ),
       nonsense: nonsense ? html.slice(Math.max(0, nonsense.index - 80), nonsense.index + 60) : undefined,
     } as const;

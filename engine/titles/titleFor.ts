@@ -67,7 +67,11 @@ function topicOf(sentences: readonly SaidSentence[], said: readonly string[]): s
   return capital(second ? `${first} and ${second}` : first);
 }
 
-function bestTitle(sentences: readonly SaidSentence[], openingQuestion: number): string {
+/**
+ * The opening question if it reads well, else the strongest whole phrase; never one that is broken off. Empty when
+ * nothing is said.
+ */
+export function titleFor(sentences: readonly SaidSentence[]): string {
   const said = sentences.flatMap(({ text }) => contentWords(text));
   const [best] = sentences
     .flatMap((sentence, at) =>
@@ -77,7 +81,7 @@ function bestTitle(sentences: readonly SaidSentence[], openingQuestion: number):
           text: phrase.text,
           worth:
             titleWorth(phrase, sentence, said) +
-            (at === 0 && sentence.question ? openingQuestion : 0) -
+            (at === 0 && sentence.question ? OPENING_QUESTION : 0) -
             (phrase.text.split(' ').length < LEAST_WORDS ? 2 : 0),
         })),
     )
@@ -86,10 +90,3 @@ function bestTitle(sentences: readonly SaidSentence[], openingQuestion: number):
   // Of a single short sentence there is no more to tell than itself.
   return (sentences.length === 1 && best?.text) || topicOf(sentences, said) || (best?.text ?? '');
 }
-
-/** The strongest whole phrase; never one that is broken off. Empty when nothing is said. */
-export const strongestLine = (sentences: readonly SaidSentence[]): string => bestTitle(sentences, 0);
-
-/** What makes one curious and promises nothing else: the opening question if it reads well, else the strongest phrase. */
-export const titleFor = (sentences: readonly SaidSentence[]): string =>
-  bestTitle(sentences, OPENING_QUESTION);

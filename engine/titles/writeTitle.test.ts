@@ -8,8 +8,8 @@ const TALK =
 
 test.each([
   ['accurate', TALK, 'Why did you stop?'],
-  ['exaggerated', TALK, 'The secret is to say no!'],
-  ['super', TALK, "You won't believe this: The secret is to say no!"],
+  ['exaggerated', TALK, 'Why did you stop?!'],
+  ['super', TALK, "You won't believe this: Why did you stop?!"],
   ['accurate', '', ''],
 ] as const)('%s: %s', (intensity, text, title) => {
   const words = text ? saidWords(text) : [];

@@ -2,6 +2,7 @@ import sharp from 'sharp';
 import type { HiddenPage } from '../../desktop/types.ts';
 import type { Rows } from '../../shared/caption/captionBand.ts';
 import type { LayerState } from '../../shared/caption/layerStates.ts';
+import { eraseProof } from '../../shared/caption/paintProof.ts';
 import { MARK_MAX, MARK_PX, readMark } from '../../shared/caption/presentMark.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
 
@@ -50,12 +51,11 @@ export async function captureLayers(page: HiddenPage, draw: LayerDraw): Promise<
   const size = { width: draw.out.playW, height: count * height + MARK_PX };
   const { pixelRatio = 1 } = draw.out;
   await page.resize(size.width, size.height, pixelRatio);
-  await page.call('__showLayers');
   const png = await page.capture({ x: 0, y: 0, ...size });
   return { count, rows: inPixels({ top, height }, pixelRatio), pixelRatio, png, mark, spread: draw.spread };
 }
 
-/** The pixels of each picture, 4 bytes each with alpha last; null when the capture shows another draw. */
+/** The pixels of each picture, 4 bytes each with alpha last; null when the capture shows another draw or lacks a piece. */
 export async function splitCapture({
   png,
   mark,
@@ -66,5 +66,6 @@ export async function splitCapture({
   const { data, info } = await sharp(png).raw().toBuffer({ resolveWithObject: true });
   if (readMark(data, info.width, count * rows.height, pixelRatio) !== mark) return null;
   const length = info.width * rows.height * 4;
+  if (!eraseProof(data.subarray(0, count * length), info.width, pixelRatio)) return null;
   return Array.from({ length: count }, (_, at) => data.subarray(at * length, (at + 1) * length));
 }

@@ -58,12 +58,13 @@ export async function drawPictures(
   const drawAgain = (batch: readonly Waiting[]) => {
     const again = batch.map((one) => ({ ...one, tries: one.tries + 1 }));
     if (again.some(({ tries }) => tries > MAX_TRIES))
-      throw new Error('The captions could not be drawn: the browser kept showing earlier ones.');
+      throw new Error('The captions could not be drawn: the browser kept showing earlier or unfinished ones.');
     waiting = [...again, ...waiting];
   };
 
   const drawSome = async () => {
-    const taken = waiting.splice(0, atOnce);
+    // Fewer with every try: a browser that is short of memory leaves out the same pieces of a tall page each time.
+    const taken = waiting.splice(0, Math.ceil(atOnce / 2 ** waiting[0]!.tries));
     const capture = await pages.use(fonts, async (page) =>
       isEnough()
         ? null

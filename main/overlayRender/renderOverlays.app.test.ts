@@ -8,6 +8,7 @@ import type { CaptionLook } from '../../shared/records/looks.ts';
 import type { OverlayManifestOutput, OverlayOutput } from '../../shared/records/overlays.ts';
 import { type OverlayDesk, openOverlayDesk } from '../../tests/drivers/overlayDesk.ts';
 import { importFontFile } from '../fonts/localFonts.ts';
+import type { LayerDraw } from './captureLayers.ts';
 import { collectCustomFonts } from './customFonts.ts';
 import { renderOverlays } from './renderOverlays.ts';
 
@@ -16,18 +17,37 @@ let desk: OverlayDesk;
 let folders = 0;
 /** Captures fail while this answers true. */
 let isBroken = () => false;
+/** The stills that a wrong capture has hit in this test. */
+const spoiled = new Set<string>();
+let faults = 0;
 
-/** Now and then a browser answers with the picture before; these pages do it all the time. */
+/** A capture without one of the tiles in which the browser paints, from the middle of the captions. */
+async function lackingTile(png: Buffer): Promise<Buffer> {
+  const { data, info } = await sharp(png).raw().toBuffer({ resolveWithObject: true });
+  const [left, side] = [509, 254];
+  for (let row = 0; row < Math.min(side, info.height); row++)
+    data.fill(0, (row * info.width + left) * 4, (row * info.width + left + side) * 4);
+  return sharp(data, { raw: info }).png({ compressionLevel: 0 }).toBuffer();
+}
+
+/** Now and then a browser answers with the picture before, or with an unfinished one; these pages do it all the time. */
 function forgetful(page: HiddenPage): HiddenPage {
   let last: Buffer | undefined;
-  let captures = 0;
+  let drawn: string[] = [];
   return {
     ...page,
+    call(name, ...args) {
+      if (name === '__drawLayers') drawn = (args[0] as LayerDraw).states.map(({ key }) => key);
+      return page.call(name, ...args);
+    },
     async capture(area) {
       if (isBroken()) throw new Error('no capture');
       const earlier = last;
       last = await page.capture(area);
-      return earlier && ++captures % 3 === 0 ? earlier : last;
+      // Each still only once: else bad luck could use up all the tries of one.
+      if (drawn.some((key) => spoiled.has(key))) return last;
+      for (const key of drawn) spoiled.add(key);
+      return earlier && ++faults % 2 === 0 ? earlier : lackingTile(last);
     },
   };
 }
@@ -36,7 +56,10 @@ beforeAll(async () => {
   desk = await openOverlayDesk(forgetful);
 });
 afterAll(() => desk?.close());
-afterEach(() => vi.unstubAllEnvs());
+afterEach(() => {
+  vi.unstubAllEnvs();
+  spoiled.clear();
+});
 
 const captionsOf = (style: CaptionLook, texts: readonly string[]): OverlayOutput['caption'] => ({
   style,
@@ -65,7 +88,7 @@ async function render(out: OverlayOutput): Promise<OverlayManifestOutput> {
   return outputs[0]!;
 }
 
-test('hundreds of stills each show their own caption, never the one before', async () => {
+test('hundreds of stills each show the whole of their own caption, never the one before', async () => {
   const style: CaptionLook = {
     ...TEMPLATES[6]!.config.caption,
     ...{ anim: 'none', karaoke: false, shadow: 'none', textHex: '#ff0000', bgOn: false },

@@ -36,10 +36,7 @@ function inkRows(layers: readonly Layer[], playH: number, spread: number): Rows 
   return end > top ? { top, height: end - top } : { top: 0, height: 1 };
 }
 
-/**
- * Draws layers one below the other: a capture costs nearly the same for ten as for one. They stay hidden until
- * `showLayers`.
- */
+/** Draws layers one below the other: a capture costs nearly the same for ten as for one. */
 export async function drawLayers(request: DrawRequest): Promise<DrawnLayers> {
   const { out, states, mark, maxRows, spread, ...pictures } = request;
   clearPage();
@@ -64,14 +61,5 @@ export async function drawLayers(request: DrawRequest): Promise<DrawnLayers> {
   }
   // The mark is added last, so a capture that shows it also shows every layer in its final place.
   document.body.append(strip);
-  document.body.style.visibility = 'hidden';
   return { count, top, height };
-}
-
-/**
- * Shows what was drawn, once the page has the size for it. New content is presented only when all of it in view is
- * painted; content that a growing page uncovers may be presented with pieces missing.
- */
-export function showLayers(): void {
-  document.body.style.visibility = '';
 }

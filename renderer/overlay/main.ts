@@ -1,7 +1,7 @@
 import '@fontsource-variable/plus-jakarta-sans/index.css';
 import '../../shared/looks/looks.css';
 import './overlay.css';
-import { drawLayers, showLayers } from './drawLayers.ts';
+import { drawLayers } from './drawLayers.ts';
 import { loadPresetFonts, registerCustomFonts } from './fonts.ts';
 import { measureCaptions } from './measureCaptions.ts';
 
@@ -13,5 +13,4 @@ Object.assign(window, {
   __registerCustomFonts: registerCustomFonts,
   __measureCaptions: measureCaptions,
   __drawLayers: drawLayers,
-  __showLayers: showLayers,
 });

@@ -4,6 +4,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { HiddenPage } from '../../desktop/types.ts';
 import { type CaptionLayerState, layerStates } from '../../shared/caption/layerStates.ts';
+import { eraseProof } from '../../shared/caption/paintProof.ts';
 import { MARK_PX, readMark } from '../../shared/caption/presentMark.ts';
 import { TEMPLATES } from '../../shared/looks/builtInLooks.ts';
 import type { PresetConfig } from '../../shared/records/looks.ts';
@@ -47,15 +48,15 @@ async function draw(page: HiddenPage, request: Pick<DrawRequest, 'out' | 'states
   return { ...drawn, mark };
 }
 
-/** Captured until the picture bears the mark of this draw. */
+/** Captured until the picture bears the mark of this draw and is whole. */
 async function pixelsOf(page: HiddenPage, { count, height, mark }: DrawnLayers & { mark: number }) {
   await page.resize(W, count * height + MARK_PX);
-  await page.call('__showLayers');
   for (;;) {
     const pixels = await sharp(await page.capture())
       .raw()
       .toBuffer();
-    if (readMark(pixels, W, count * height) === mark) return pixels.subarray(0, count * height * W * 4);
+    const layers = pixels.subarray(0, count * height * W * 4);
+    if (readMark(pixels, W, count * height) === mark && eraseProof(layers, W)) return layers;
   }
 }
 

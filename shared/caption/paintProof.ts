@@ -1,0 +1,36 @@
+/**
+ * Faint upright lines, painted with every layer, so that a capture itself proves that it is whole. A browser paints in
+ * tiles and may hand out a picture in which one is still missing; that tile has no lines either.
+ */
+
+/** Page pixels between two lines: far less than the narrowest tile. */
+const LINE_STEP = 60;
+
+/** The faintest black there is. */
+export const PROOF_COLOUR = '#00000001';
+
+/** Under ink that covers more than this, a line doesn't change the pixel. */
+const HALF_COVERED = 128;
+
+/** Where the lines stand, in page pixels. Both edges have one, because the outermost tiles may be very narrow. */
+export const proofColumns = (playW: number): number[] => [
+  ...Array.from({ length: Math.ceil((playW - 1) / LINE_STEP) }, (_, line) => line * LINE_STEP),
+  playW - 1,
+];
+
+/**
+ * Takes the lines out of captured rows, in place; false when a piece of one is missing. `pixels` has 4 bytes for each
+ * device pixel, alpha last.
+ */
+export function eraseProof(pixels: Uint8Array, width: number, pixelRatio = 1): boolean {
+  const alphas = proofColumns(width / pixelRatio).flatMap((column) =>
+    Array.from({ length: pixelRatio }, (_, part) => (column * pixelRatio + part) * 4 + 3),
+  );
+  for (let row = 0; row < pixels.length; row += width * 4)
+    for (const offset of alphas) {
+      const alpha = pixels[row + offset]!;
+      if (alpha === 0) return false;
+      if (alpha <= HALF_COVERED) pixels[row + offset] = alpha - 1;
+    }
+  return true;
+}

@@ -87,7 +87,7 @@ it.each([
   ['the AI title that the stage shows', 'ai', 'accurate', 'Shown', { mode: 'user', text: 'Shown' }],
   ['a typed title', 'user', 'accurate', 'Shown', { mode: 'user', text: 'Typed' }],
   ['a request for a title where the stage has none', 'ai', 'accurate', '', { mode: 'ai' }],
-  ['a request for a louder title', 'ai', 'super', 'Shown', { mode: 'ai' }],
+  ['the louder title that the stage shows', 'ai', 'exaggerated', 'Shown', { mode: 'user', text: 'Shown!' }],
 ] as const)('ships %s', async (_, mode, intensity, title, shipped) => {
   useEditor.setState((state) => ({ title: { ...state.title, mode, intensity, text: 'Typed' } }));
   bulk().restoreClips([item('a')], '/out', [{ words: [{ word: 'Hi', start: 1, end: 2 }], title }]);

@@ -58,7 +58,9 @@ export async function drawPictures(
   const drawAgain = (batch: readonly Waiting[]) => {
     const again = batch.map((one) => ({ ...one, tries: one.tries + 1 }));
     if (again.some(({ tries }) => tries > MAX_TRIES))
-      throw new Error('The captions could not be drawn: the browser kept showing earlier or unfinished ones.');
+      throw new Error(
+        'The captions could not be drawn: the browser kept showing earlier or unfinished ones.',
+      );
     waiting = [...again, ...waiting];
   };
 

@@ -29,7 +29,9 @@ const MAX_QUESTION = 400;
 export const MIN_HOLD_SEC = 0.5;
 export const MAX_HOLD_SEC = 15;
 
-const freezePosition = (cx: number, cy: number): Position => Object.freeze({ cx, cy });
+const DEFAULT_TITLE_POS: Position = Object.freeze({ cx: 0.5, cy: 0.08 });
+const DEFAULT_TITLE_SCALE = 0.62;
+const DEFAULT_IMAGE_POS: Position = Object.freeze({ cx: 0.5, cy: 0.42 });
 
 export const DEFAULT_STREET_INTERVIEW: StreetInterviewOptions = Object.freeze({
   mode: 'street_interview',
@@ -41,9 +43,9 @@ export const DEFAULT_STREET_INTERVIEW: StreetInterviewOptions = Object.freeze({
   crosstalkMs: 500,
   revealHoldSec: 3,
   imageStay: true,
-  titlePos: freezePosition(0.5, 0.08),
-  titleScale: 0.62,
-  imagePos: freezePosition(0.5, 0.42),
+  titlePos: DEFAULT_TITLE_POS,
+  titleScale: DEFAULT_TITLE_SCALE,
+  imagePos: DEFAULT_IMAGE_POS,
   imageScale: 1,
 });
 

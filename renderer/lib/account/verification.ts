@@ -4,6 +4,9 @@ import { isAppError } from '../../../shared/errors/appError.ts';
 export const VERIFY_BANNER_TEXT = 'Verify your email to turn on caption previews and exports';
 export const VERIFY_SHOP_TEXT = 'Verify your email to get your free tokens and use caption previews.';
 export const RESEND_LABEL = 'Resend email';
+const RESEND_SENT = 'Sent — check your inbox';
+const RESEND_LIMITED = 'Too many emails requested. Try again in a while.';
+const RESEND_FAILED = "Couldn't send the email. Try again.";
 /** How long a sent message gets to arrive before another is offered. */
 export const RESEND_AGAIN_MS = 30_000;
 
@@ -33,14 +36,11 @@ export const keepPress = (
   userId: string | undefined,
 ): ResendPress | null => (shows && press?.userId === userId ? press : null);
 
-const NOTES: Readonly<Partial<Record<ResendOutcome, string>>> = {
-  sent: 'Sent — check your inbox',
-  limited: 'Too many emails requested. Try again in a while.',
-  failed: "Couldn't send the email. Try again.",
-};
+const resendNote = (outcome: ResendOutcome): string | null =>
+  ({ sent: RESEND_SENT, limited: RESEND_LIMITED, failed: RESEND_FAILED, verified: null })[outcome];
 
 export function resendView(press: ResendPress | null, now: number): { note: string | null; button: boolean } {
   const isFresh = press?.outcome === 'sent' && now - press.at < RESEND_AGAIN_MS;
   if (!press || (press.outcome === 'sent' && !isFresh)) return { note: null, button: true };
-  return { note: NOTES[press.outcome] ?? null, button: !isFresh };
+  return { note: resendNote(press.outcome), button: !isFresh };
 }

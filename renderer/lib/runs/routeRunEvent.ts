@@ -18,22 +18,24 @@ export interface RunRoutes {
   orphans?: { takes(event: EngineEvent): boolean; onEvent(event: EngineEvent): void };
 }
 
-/** The end of a render's first pass, which no store needs to hear about. */
-const endsAnalysisOnly = (event: EngineEvent): boolean =>
-  event.type === 'done' && event.timing?.pass === 'analyze';
+/** How the id of a run begins that only makes a playable copy of a video. */
+const PROXY_PREFIX = 'proxy-';
 
-const worthListing = (event: EngineEvent): string[] =>
-  event.type === 'done' && !event.runId.startsWith('proxy-')
+/** The end of a render's first pass, which no store needs to hear about. */
+const endsPass = (event: EngineEvent): boolean => event.type === 'done' && event.timing?.pass === 'analyze';
+
+const exportedOutputs = (event: EngineEvent): string[] =>
+  event.type === 'done' && !event.runId.startsWith(PROXY_PREFIX)
     ? event.outputs.filter((output) => output && !/\.json$/i.test(output))
     : [];
 
 /** Hands an event of a run to the store that owns it. */
 export function routeRunEvent(event: EngineEvent, routes: RunRoutes): void {
-  if (endsAnalysisOnly(event)) return;
+  if (endsPass(event)) return;
   const { owners, record, ended, orphans } = routes;
   const taker = owners.find(({ owns }) => owns(event.runId)) ?? (orphans?.takes(event) ? orphans : null);
   if (!taker && deferWhileStarting(() => routeRunEvent(event, routes))) return;
-  const outputs = worthListing(event);
+  const outputs = exportedOutputs(event);
   if (outputs.length > 0) record?.(outputs);
   if (event.type === 'done' || event.type === 'error') ended?.(event);
   taker?.onEvent(event);

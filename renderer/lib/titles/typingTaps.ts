@@ -5,7 +5,9 @@ const PREVIEW_TYPING_GAIN = 2;
 /** The sound file holds this many taps back to back; consecutive clicks step through them. */
 const TYPING_VARIANTS = 8;
 const TYPING_VARIANT_STEP = 3;
-const TAP_SEC = 0.05;
+const TYPING_SLOT_SAMPLES = 2400;
+const TYPING_SAMPLE_RATE = 48_000;
+const TAP_SEC = TYPING_SLOT_SAMPLES / TYPING_SAMPLE_RATE;
 
 interface TypingAudio {
   context: AudioContext;

@@ -52,6 +52,8 @@ interface Export {
   cancelled?: true;
 }
 
+const DEFAULT_FLOW: RenderState['flow'] = { mode: 'edit' };
+
 const IDLE: RenderCard = {
   status: 'idle',
   stage: '',
@@ -104,7 +106,7 @@ export const useRender = create<RenderState>((set, get) => {
 
   return {
     ...IDLE,
-    flow: { mode: 'edit' },
+    flow: DEFAULT_FLOW,
 
     async launch({ mode, job, start, onStarted }) {
       const run: Export = {};

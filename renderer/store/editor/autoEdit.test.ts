@@ -47,6 +47,12 @@ it('cuts, tightens, zooms and shows the captions again as one step, which the me
   expect([clip(), editor().caption.enabled]).toEqual([before, false]);
 });
 
+it('offers no Undo once that would take back a later edit', async () => {
+  await run();
+  editor().editZooms(clip().id, [], 'removed zoom');
+  expect(getToast()).toBeNull();
+});
+
 it('comes to the same result again, and leaves ends alone that were trimmed by hand', async () => {
   await run();
   const { wordEdits, zooms, trim } = clip();

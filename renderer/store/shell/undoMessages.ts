@@ -3,6 +3,7 @@ import { listNames } from '../../lib/format/listNames.ts';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
 import { isOffered, MODES_IN_ORDER, modeLabel } from '../../lib/modes/steps.ts';
 import { canRedo, canUndo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
+import { showStepToast } from './showStepToast.ts';
 import { showToast } from './toast.ts';
 
 /** Undo and redo share one message format, and each message offers the opposite action. */
@@ -17,9 +18,7 @@ function stepWithMessage(way: Way, mode: ProjectMode): boolean {
   const { done, back, labelIn, stepIn } = WAYS[way];
   const label = labelIn(mode) ?? 'the last change';
   if (!stepIn(mode)) return false;
-  showToast(`${done} ${label}`, {
-    action: { label: WAYS[back].word, run: () => void stepWithMessage(back, mode) },
-  });
+  showStepToast(`${done} ${label}`, { label: WAYS[back].word, run: () => void stepWithMessage(back, mode) });
   return true;
 }
 

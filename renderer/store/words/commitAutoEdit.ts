@@ -2,7 +2,7 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { type AutoEditSummary, autoEditToast } from '../../lib/autoEdit/autoEditToast.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { foldStep, stepMark, undoIn } from '../../lib/undo/undoRouter.ts';
-import { showToast } from '../shell/toast.ts';
+import { showStepToast } from '../shell/showStepToast.ts';
 import { restoreOverlay } from '../stage/useOverlays.ts';
 
 /** The language in which the service is asked for false starts and moments. */
@@ -16,5 +16,5 @@ export function commitAutoEdit(mode: ProjectMode, summary: AutoEditSummary, writ
   restoreOverlay('caption');
   restoreOverlay('title');
   foldStep(mode, mark, UNDO_LABEL.autoEdit);
-  showToast(autoEditToast(summary), { action: { label: 'Undo', run: () => void undoIn(mode) } });
+  showStepToast(autoEditToast(summary), { label: 'Undo', run: () => void undoIn(mode) });
 }

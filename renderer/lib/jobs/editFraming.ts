@@ -76,12 +76,6 @@ export const framingIsSynthetic = (tracked: Timeline, clip: FramedClip): boolean
 export const editExportTimeline = (stage: Timeline, { trim }: Pick<FramedClip, 'trim'>): Timeline =>
   stage && trim ? shiftTimeline(stage, -trim.start, trim.end - trim.start) : stage;
 
-/** Whether the clip's job will bring framing along, so that the engine need not find the speakers. */
-export function editJobCarriesFraming(clip: FramedClip, speakerTracking: boolean, tracked: boolean): boolean {
-  const hasOwn = !!clip.reframeTimeline;
-  return zoomsOn(clip) ? tracked || hasOwn || clip.sourceDims !== undefined : speakerTracking && hasOwn;
-}
-
 export function editJobFields(
   clip: FramedClip,
   settings: FramingSettings,

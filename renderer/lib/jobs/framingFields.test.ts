@@ -7,7 +7,7 @@ import { frozen } from '../../../tests/drivers/records/frozen.ts';
 import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
 import { trackedStageTimeline } from '../framing/trackedTimeline.ts';
 import { clipsJobFields, clipsPreviewTimeline } from './clipsFraming.ts';
-import { editJobCarriesFraming, editJobFields, editStageTimeline, type FramedClip } from './editFraming.ts';
+import { editJobFields, editStageTimeline, type FramedClip } from './editFraming.ts';
 import { tightenOverride } from './tightenOverride.ts';
 
 const dims = { width: 1920, height: 1080 };
@@ -62,7 +62,6 @@ describe('Edit', () => {
     const fields = editJobFields(clip, settings, editStageTimeline(framing, clip), framing);
     expect(seen(fields.reframeTimeline)).toEqual(expected);
     expect(fields).toMatchObject({ reframeSynthetic: synthetic, slowZoom: !clip.zooms, tighten: 'gentle' });
-    expect(editJobCarriesFraming(clip, true, framing !== null)).toBe(expected !== null);
   });
 
   test('automatic editing switches Tighten and the slow zoom off', () => {

@@ -1,10 +1,14 @@
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import type { OverlaySnap } from '../stage/overlayElements.ts';
+import type { UndoHistory } from '../undo/history.ts';
 
 /** A look with the picture that the stage shows of its watermark. */
 export interface SlotLook {
   look: ProjectLook;
   wmPreviewUrl: string | null;
+  /** The undo steps of its overlays; a look that was just opened has none. */
+  overlayHistory?: UndoHistory<OverlaySnap>;
 }
 
 /**

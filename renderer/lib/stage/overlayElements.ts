@@ -1,4 +1,4 @@
-import type { ProjectLook } from '../../../shared/records/looks.ts';
+import type { Position, ProjectLook } from '../../../shared/records/looks.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 
 /** An element that lies over the picture: "wm" is the watermark. */
@@ -48,3 +48,10 @@ export const titleContentFor = (mode: ProjectMode): TitleContentKind =>
 
 export const removeTooltip = (el: OverlayElement, mode: ProjectMode): string =>
   `Remove the ${restoreName(el, mode).toLowerCase()}${mode === 'clips' ? ' from every clip' : ''}`;
+
+/** One undo step of an overlay: its position, its size or, without a field, whether it shows. */
+export type OverlaySnap = { el: OverlayElement; shown: boolean } & (
+  | { field?: undefined }
+  | { field: 'pos'; pos: Position }
+  | { field: 'size'; size: number }
+);

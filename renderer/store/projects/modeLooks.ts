@@ -3,13 +3,14 @@ import { PROJECT_LOOK_KEYS } from '../../../shared/looks/lookKeys.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { type SlotLook, slotLook, swapLook } from '../../lib/projects/lookSlots.ts';
 import { useEditor } from '../editor/useEditor.ts';
+import { replaceOverlayHistory, useOverlays } from '../stage/useOverlays.ts';
 import { bindingOf, useProject } from './useProject.ts';
 
 export const activeMode = (): ProjectMode => useEditor.getState().mode;
 
 export function liveLook(): SlotLook {
   const { getLook, wmPreviewUrl } = useEditor.getState();
-  return { look: getLook(), wmPreviewUrl };
+  return { look: getLook(), wmPreviewUrl, overlayHistory: useOverlays.getState().history };
 }
 
 export const lookFor = (mode: ProjectMode): SlotLook =>
@@ -21,9 +22,10 @@ export function lookSlices(mode: ProjectMode): readonly unknown[] | null {
   return mode === editor.mode ? PROJECT_LOOK_KEYS.map((key) => editor[key]) : null;
 }
 
-export function applyLook({ look, wmPreviewUrl }: SlotLook): void {
+export function applyLook({ look, wmPreviewUrl, overlayHistory }: SlotLook): void {
   useEditor.getState().applyLookExact(look);
   useEditor.setState({ wmPreviewUrl });
+  replaceOverlayHistory(overlayHistory);
 }
 
 /** The host names the window after the active mode's file. */

@@ -4,6 +4,7 @@ import { fileOf } from '../../../tests/drivers/records/projectDrafts.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
+import { undoIn } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { editProject } from '../editor/editProject.ts';
 import { useEditor } from '../editor/useEditor.ts';
@@ -11,6 +12,7 @@ import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { type ConfirmAnswer, useConfirm } from '../shell/useConfirm.ts';
+import { beginOverlayGesture, installOverlayUndo } from '../stage/useOverlays.ts';
 import { releaseNow } from './bindings.ts';
 import { openPath, run } from './fileCommands.ts';
 import { installProjectAdapter, installProjects } from './installProjects.ts';
@@ -148,6 +150,24 @@ test('a mode with a file keeps its own look, and the others share one', async ()
   await pass(2000);
   expect([sizeIn('bulk'), sizeIn('edit'), sizeIn('clips')]).toEqual([22, 101, 22]);
   expect(written().map(({ look }) => look.caption.size)).toEqual([101]);
+});
+
+test("undo never writes a caption's old place into another project's look", async () => {
+  installOverlayUndo();
+  const { position } = editor().caption;
+  const moveCaption = () => {
+    const drag = beginOverlayGesture('caption');
+    drag.move({ cx: 0.3, cy: 0.3 });
+    drag.end();
+  };
+  moveCaption();
+  editor().setMode('clips');
+  expect(undoIn('clips')).toBe(false);
+  editor().setMode('edit');
+  expect([undoIn('edit'), editor().caption.position]).toEqual([true, position]);
+  moveCaption();
+  await openPath('/p/Old.tessary');
+  expect([bindingOf('edit')?.name, undoIn('edit')]).toEqual(['Old', false]);
 });
 
 test("another account's project opens with its words unpaid, and isn't written by opening it", async () => {

@@ -6,6 +6,7 @@ import { armGesture, endGesture, stepOnce } from '../../lib/stage/gestureGuard.t
 import {
   isShown,
   type OverlayElement,
+  type OverlaySnap,
   positionOf,
   restoreName,
   sizeOf,
@@ -17,13 +18,6 @@ import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { noteChange, notePush, registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { showToast } from '../shell/toast.ts';
-
-/** One undo step of an overlay: its position, its size or, without a field, whether it shows. */
-export type OverlaySnap = { el: OverlayElement; shown: boolean } & (
-  | { field?: undefined }
-  | { field: 'pos'; pos: Position }
-  | { field: 'size'; size: number }
-);
 
 /** The undo history of the caption, title and watermark, shared by every mode with a stage. */
 export const useOverlays = create<{ history: UndoHistory<OverlaySnap> }>(() => ({ history: emptyHistory() }));
@@ -69,6 +63,12 @@ const steps = createUndoDomain<OverlaySnap>({
   same: neverSame,
   keepsSteps: true,
 });
+
+/** Another look has become the live one: the steps of the one before would write their old values into it. */
+export function replaceOverlayHistory(next: UndoHistory<OverlaySnap> = emptyHistory()): void {
+  setHistory(next);
+  noteChange();
+}
 
 export function installOverlayUndo(): void {
   for (const mode of ['edit', 'bulk', 'clips', 'street'] as const) registerUndoDomain(mode, steps);

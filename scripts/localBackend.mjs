@@ -8,6 +8,8 @@ import { ROOT } from './setup.mjs';
 
 const PROGRAM = join(ROOT, 'build/backend/server.mjs');
 const USUAL_PORT = 3000;
+const RESTART_MS = 3000;
+const MOST_RESTARTS = 5;
 const ACCOUNT = 'me@tessary.local';
 
 /** The port that was asked for, or any free one when another program has it. */
@@ -37,7 +39,31 @@ function makeAccount(env) {
   });
 }
 
-/** Makes everything ready for the backend of this machine; `start` starts it beside the host. */
+/** Starts the backend again when it ends by itself: without it nothing can be exported until the app is restarted. */
+function keepRunning(env) {
+  let [child, timer, restarts] = [undefined, undefined, 0];
+  const onExit = () => {
+    if (restarts++ === MOST_RESTARTS) return console.error('The local backend keeps stopping; see its log.');
+    console.error('The local backend has stopped. It starts again in a few seconds.');
+    timer = setTimeout(start, RESTART_MS);
+  };
+  function start() {
+    child = spawn(process.execPath, [PROGRAM], {
+      cwd: ROOT,
+      env: { ...env, TESSARY_BACKEND_FOLLOWS_INPUT: '1' },
+      // Its output holds the links that a mail server would have sent.
+      stdio: ['pipe', 'inherit', 'inherit'],
+      detached: process.platform !== 'win32',
+    }).on('exit', onExit);
+  }
+  start();
+  return () => {
+    clearTimeout(timer);
+    child.off('exit', onExit).kill();
+  };
+}
+
+/** Makes everything ready for the backend of this machine; `start` starts it, and answers the way to stop it. */
 export async function prepareLocalBackend() {
   const port = await freePort(Number(readSetting('TESSARY_BACKEND_PORT') || USUAL_PORT));
   const dataFolder = readSetting('TESSARY_BACKEND_DATA') || join(ROOT, '.tessary/backend');
@@ -58,13 +84,6 @@ export async function prepareLocalBackend() {
       LUMVEX_API_ORIGIN: `http://127.0.0.1:${port}`,
       TESSARY_BACKEND_STARTING: '1',
     },
-    start: () =>
-      spawn(process.execPath, [PROGRAM], {
-        cwd: ROOT,
-        env: { ...env, TESSARY_BACKEND_FOLLOWS_INPUT: '1' },
-        // Its output holds the links that a mail server would have sent.
-        stdio: ['pipe', 'inherit', 'inherit'],
-        detached: process.platform !== 'win32',
-      }),
+    start: () => keepRunning(env),
   };
 }

@@ -43,6 +43,7 @@ const ON_LINUX = [
     only: 'app',
     without: 'No notifier found: the desktop isn’t told of finished exports',
   },
+  { packages: ['procps'], isThere: () => isOnPath('pgrep'), only: 'test' },
   { packages: ['xvfb', 'x11-utils'], isThere: () => isOnPath('Xvfb') && isOnPath('xwininfo'), only: 'test' },
   {
     packages: ['fonts-noto-color-emoji'],

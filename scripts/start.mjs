@@ -18,7 +18,7 @@ const args = process.argv.slice(2).map((arg) => {
 });
 
 const backend = readSetting('LUMVEX_API_ORIGIN') ? null : await prepareLocalBackend().catch(endWith);
-const backendProcess = backend?.start();
+const stopBackend = backend?.start();
 
 // A process group of its own: Ctrl+C reaches this script alone, which then passes on one single request to quit.
 const host = spawn(process.execPath, ['--enable-source-maps', join(ROOT, 'build/host/host.mjs'), ...args], {
@@ -32,6 +32,6 @@ const askToQuit = () => process.platform === 'win32' || host.kill('SIGTERM');
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, askToQuit);
 host.on('exit', (code) => {
   // Only now: a quitting host still hands reserved tokens back.
-  backendProcess?.kill();
+  stopBackend?.();
   process.exitCode = code ?? 1;
 });

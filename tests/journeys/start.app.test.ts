@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
@@ -7,7 +8,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { launchApp } from '../drivers/app.ts';
 import { openScreen } from '../drivers/screen.ts';
 
-it('`npm start` shows the page in a real window beside its own backend, and Ctrl+C ends both', async () => {
+it('`npm start` shows the page in a real window beside its own backend, which comes back after a crash, and Ctrl+C ends both', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tessary-start-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   // Or it would install them, which takes longer than all of this.
@@ -39,6 +40,11 @@ it('`npm start` shows the page in a real window beside its own backend, and Ctrl
   const origin = await page.evaluate(() => window.lumvexConfig.backendOrigin);
   const reply = await page.evaluate((url) => window.lumvex.apiFetch(url), `${origin}/api/me`);
   expect(reply.status).toBe(401);
+
+  execFileSync('pkill', ['-KILL', '-P', String(host.process.pid), '-f', 'backend/server.mjs']);
+  await host.logged('backend has stopped');
+  const answers = () => fetch(`${origin}/api/me`).then(({ status }) => status, String);
+  await expect.poll(answers, { timeout: 60_000, interval: 200 }).toBe(401);
 
   host.process.kill('SIGINT');
   expect(await host.exited).toBe(0);

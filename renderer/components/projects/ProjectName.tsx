@@ -6,7 +6,9 @@ import styles from './ProjectName.module.css';
 export function ProjectName() {
   const mode = useEditor((state) => state.mode);
   const name = useProject(({ bindings }) => bindings[mode]?.name);
-  return name === undefined ? null : (
+  // The room stays in a mode without a project, or the modes' buttons would move away under the pointer.
+  const keepsRoom = useProject(({ bindings }) => Object.values(bindings).some(Boolean));
+  return !keepsRoom ? null : (
     <div className={styles.room}>
       <div className={styles.name} title={name}>
         {name}

@@ -6,7 +6,7 @@ import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
 import { lastingProcesses, launchApp } from '../tests/drivers/app.ts';
 import { buildProgram } from '../tests/drivers/buildProgram.ts';
-import { startHost } from '../tests/drivers/fakeHosts/host.ts';
+import { startHost } from '../tests/drivers/host.ts';
 import { scratchFolder } from '../tests/drivers/scratchFolder.ts';
 import { openScreen } from '../tests/drivers/screen.ts';
 

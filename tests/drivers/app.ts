@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
 import { sitAtDesk, type TestDialogs, type TestOutside } from './desk.ts';
-import { startHost, type TestHost } from './fakeHosts/host.ts';
+import { startHost, type TestHost } from './host.ts';
 import { dropFiles } from './window/dropFiles.ts';
 
 export interface LaunchOptions {

@@ -6,7 +6,7 @@ import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchApp } from '../drivers/app.ts';
 import { startBackend, type TestBackend } from '../drivers/backend.ts';
-import { startHost } from '../drivers/fakeHosts/host.ts';
+import { startHost } from '../drivers/host.ts';
 import { startRelay } from '../drivers/relay.ts';
 
 let backend: TestBackend;

@@ -6,7 +6,7 @@ import type { Bridge } from '../../bridge/bridge.ts';
 import { LUMVEX } from '../../bridge/table.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import { launchApp, type TestApp } from '../drivers/app.ts';
-import { startHost } from '../drivers/fakeHosts/host.ts';
+import { startHost } from '../drivers/host.ts';
 
 type Call = [member: keyof Bridge, ...args: unknown[]];
 

@@ -6,10 +6,10 @@ import { CARD, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { filmStudio } from './filmStudio.ts';
 
 const TURNS = [
-  ['What was the biggest mistake you ever made?'],
-  ['I hired forty people in three months.', 'Nobody knew what to do on Monday morning.'],
+  ['Why do small teams win?'],
+  ['We once hired forty people.', 'Nobody knew what to do.', 'It almost ended the company.'],
   ['So what did you change?'],
-  ['We kept one product and twelve people.', 'Small teams talk to each other.'],
+  ['We kept only one product.', 'Now everybody talks to everybody.', 'That is the whole secret.'],
 ];
 /** A look, and the second of its export that the strip shows. */
 const FRAMES = [

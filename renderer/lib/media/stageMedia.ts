@@ -1,6 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { UNREADABLE } from '../queue/unreadable.ts';
 import { readFailure } from '../runs/readFailure.ts';
+import { isMediaGone } from './isMediaGone.ts';
 import { mediaAddress } from './mediaAddress.ts';
 import { stageAwaits } from './stageFirst.ts';
 
@@ -35,7 +36,6 @@ const HEARD = /^(aac|mp3|opus|vorbis|flac|pcm_)/;
 const FIRST_LOOK_SEC = 0.7;
 
 const textOf = (error: unknown): string => (error instanceof Error ? error.message : '');
-const isGone = (error: unknown): boolean => textOf(error).includes('media file not found');
 
 async function addressOf(path: string, fresh = false): Promise<string> {
   return mediaAddress(await lumvex().mediaUrl(path, fresh));
@@ -110,8 +110,7 @@ export function openStageMedia(
     // A growing proxy may end in the middle of a frame.
     if (isBusy) return;
     isBusy = true;
-    const gone = await addressOf(path).then(() => false, isGone);
-    if (gone) change({ url: null, problem: GONE });
+    if (await isMediaGone(path)) change({ url: null, problem: GONE });
     else if (!(await streams())) change({ url: null, problem: UNREADABLE });
     else if (copies < 2) await playCopy();
     else change({ url: null, problem: UNPLAYABLE });

@@ -68,6 +68,8 @@ export interface ClipsFields extends SavedFields {
   /** Null while no proxy is being made. */
   proxyPct: number | null;
   proxyFallbackTried: boolean;
+  /** The recording was not there when its player failed. */
+  sourceGone: boolean;
   /** How much of the proxy is encoded, and how much of it the player was last pointed at. */
   proxyReadySec: number;
   previewLoadedSec: number;
@@ -132,6 +134,7 @@ export const NO_SOURCE_FIELDS: ClipsFields = {
   proxyPath: null,
   proxyPct: null,
   proxyFallbackTried: false,
+  sourceGone: false,
   proxyReadySec: 0,
   previewLoadedSec: 0,
   mediaUrl: null,

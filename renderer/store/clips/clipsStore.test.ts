@@ -74,6 +74,17 @@ describe('opening', () => {
     expect([clips().highlights[0]!.title, clips().words.length]).toEqual(['Renamed', 600]);
   });
 
+  it('takes a recording that is unplugged for gone, not for a format that needs a proxy, and plays it once it is back', async () => {
+    await open();
+    const asked = vi.spyOn(host.bridge, 'mediaUrl').mockRejectedValue(new Error('media file not found'));
+    await clips().playbackFailed();
+    await clips().lookForSource();
+    expect(clips()).toMatchObject({ sourceGone: true, mediaUrl: null, proxyFallbackTried: false });
+    asked.mockRestore();
+    await clips().lookForSource();
+    expect(clips()).toMatchObject({ sourceGone: false, mediaUrl: 'lumvex-media:///talk.mp4' });
+  });
+
   it('plays a proxy once ten seconds of it are there, and stops making it with the recording', async () => {
     await clips().openSource('/talk.mkv');
     for (const [pct, mediaUrl] of [

@@ -1,6 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import { rlog } from '../../lib/log/rlog.ts';
+import { isMediaGone } from '../../lib/media/isMediaGone.ts';
 import { runningPct } from '../../lib/runs/batch.ts';
 import type { GetClips, SetClips } from './clipsState.ts';
 import { openEpoch } from './epochs.ts';
@@ -11,6 +12,10 @@ const EARLY_PREVIEW_SEC = 10;
 export interface ProxyOperations {
   /** Makes the proxy that the open recording needs, unless it has one. */
   ensureProxy(): Promise<void>;
+  /** The player failed: the recording is gone, or it needs a proxy. */
+  playbackFailed(): Promise<void>;
+  /** Plays a recording that was gone, if it is back. */
+  lookForSource(): Promise<void>;
   /** For a player that can't decode what the probe allowed; tried once for each recording. */
   forceProxyReencode(): Promise<void>;
   /** For a recording that stutters; it plays on until its proxy is whole. */
@@ -50,6 +55,25 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
     async ensureProxy() {
       const { proxyPath, verdict } = get();
       if (!proxyPath && verdict !== 'native') await makeProxy({ keepVideo: verdict === 'native-video-only' });
+    },
+
+    async playbackFailed() {
+      const { sourcePath } = get();
+      const isCurrent = openEpoch.watch();
+      const isGone = sourcePath !== null && (await isMediaGone(sourcePath));
+      if (!isCurrent()) return;
+      if (isGone) set({ sourceGone: true, mediaUrl: null });
+      else await get().forceProxyReencode();
+    },
+
+    async lookForSource() {
+      const { sourcePath, proxyPath } = get();
+      const isCurrent = openEpoch.watch();
+      if (!sourcePath || (await isMediaGone(sourcePath))) return;
+      const mediaUrl = await lumvex()
+        .mediaUrl(proxyPath ?? sourcePath, true)
+        .catch(() => null);
+      if (isCurrent()) set({ sourceGone: false, mediaUrl });
     },
 
     async forceProxyReencode() {

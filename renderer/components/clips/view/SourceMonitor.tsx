@@ -43,14 +43,24 @@ function ProxyNote({ plays }: { plays: boolean }) {
   );
 }
 
+const GoneNote = () => (
+  <p className={styles.note} role="status">
+    This video isn't where it was. Put it back, then try again.
+    <Button look="link" onClick={useClips.getState().lookForSource}>
+      Try again
+    </Button>
+  </p>
+);
+
 /** The recording as it was filmed, with the boxes that say what the vertical clip shows of it. */
 export function SourceMonitor() {
   const mediaUrl = useClips((state) => state.mediaUrl);
+  const isGone = useClips((state) => state.sourceGone);
   return (
     <div className={styles.monitor} data-monitor>
       {mediaUrl && <SourcePlayer url={mediaUrl} />}
       {mediaUrl && <RoiOverlay />}
-      <ProxyNote plays={mediaUrl !== null} />
+      {isGone ? <GoneNote /> : <ProxyNote plays={mediaUrl !== null} />}
     </div>
   );
 }

@@ -65,7 +65,7 @@ export function SourcePlayer({ url }: { url: string }) {
   const element = (address: string, isShown: boolean) => {
     const cantPlay = () => {
       setBrokenUrl(address);
-      void clips().forceProxyReencode();
+      void clips().playbackFailed();
     };
     const noteStop = ({ currentTarget: { ended } }: SyntheticEvent<HTMLVideoElement>) => {
       if (isShown) ranOut.current = ended && clips().playhead < clips().durationSec - 1;

@@ -78,9 +78,7 @@ async function composeVideo(
   const crops = framedFrames(runs, sources, rate, job.mode === 'edit' && job.slowZoom);
   const frames = crops.length;
   const size = OUTPUT_SIZES[job.resolution];
-  // Measured first, because reading the layers keeps the processor busy.
-  const idle = await idleCores();
-  const { layers, clicks } = await drawnLayers(job, plan, frames, folder);
+  const [idle, { layers, clicks }] = await Promise.all([idleCores(), drawnLayers(job, plan, frames, folder)]);
   const workers = workersFor(budget, size, idle);
   const parts = partsOf(runs, crops, { atOnce: workers.most, fps });
   timer.stat('picture', { parts: parts.length, atOnce: workers.first });

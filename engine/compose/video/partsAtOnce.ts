@@ -21,26 +21,31 @@ const ticks = (): { idle: number; all: number } =>
     { idle: 0, all: 0 },
   );
 
-/** How many processor cores nobody uses right now. */
+/** How many processor cores no other process uses right now. */
 export async function idleCores(): Promise<number> {
-  const before = ticks();
+  const [before, ownBefore] = [ticks(), process.cpuUsage()];
   await wait(LOOK_MS);
-  const after = ticks();
+  const [after, own] = [ticks(), process.cpuUsage(ownBefore)];
   const all = after.all - before.all;
-  return all > 0 ? (cpus().length * (after.idle - before.idle)) / all : 0;
+  const ownMs = (own.user + own.system) / 1000;
+  return all > 0 ? cpus().length * Math.min(1, (after.idle - before.idle + ownMs) / all) : 0;
 }
 
 /**
  * How many parts of a picture are made side by side, each with one thread: the engine's share of the machine, and what
  * others leave idle. The engine runs at low priority, so whoever comes later still gets theirs.
+ *
+ * A machine that is mostly idle counts as wholly idle. What keeps its few cores busy is soon over, such as the next
+ * standby's start, and a part that waited for them would end that much later, with all other cores idle.
  */
 export const partsAtOnce = (
   { threads }: ThreadBudget,
   { width, height }: Size,
-  { idle, memory = totalmem() }: { idle: number; memory?: number },
+  { idle, cores = cpus().length, memory = totalmem() }: { idle: number; cores?: number; memory?: number },
 ): number => {
   const fit = Math.floor((memory * MEMORY_SHARE) / (width * height * BYTES_PER_PIXEL));
-  return Math.max(1, Math.min(Math.max(threads, Math.round(idle)), fit));
+  const free = idle > cores / 2 ? cores : Math.round(idle);
+  return Math.max(1, Math.min(Math.max(threads, free), fit));
 };
 
 export const workersFor = (budget: ThreadBudget, size: Size, idle: number): Workers => ({

@@ -189,6 +189,8 @@ export const EXTRAS = {
   clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
   /** A file with the rig's master as it is now, which no later render replaces. */
   multicamEpisodeCopy: request<(cameras: CameraList) => string>(),
+  /** An export is about to be asked for: what draws its layers may start now. */
+  prepareExport: note<() => void>(),
   fileMenu: request<() => MenuEntry[]>(),
   chooseMenuEntry: note<(id: string) => void>(),
 } as const;

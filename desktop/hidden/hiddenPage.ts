@@ -13,9 +13,10 @@ export async function openHiddenPage(
   const { targetId } = await pipe.send('Target.createTarget', {
     url: 'about:blank',
     newWindow: true,
-    // Around a smaller page the window's own bars leave no room, and a page without room never draws.
-    width: Math.max(options.width, 800),
-    height: Math.max(options.height, 600),
+    // The page gets its own size below. In a smaller window the bars leave it no room, and it never draws; a larger
+    // one only takes longer to paint.
+    width: 800,
+    height: 600,
   });
   const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
   const session = pipe.session(sessionId);

@@ -39,6 +39,7 @@ export function registerIpc(bridge: HostBridge, services: HostServices, fileMenu
   const { app, runs } = services;
   bridge.handle({ ...requestHandlers(services), fileMenu: fileMenu.read });
   bridge.onNote('chooseMenuEntry', (_, id) => fileMenu.choose(id));
+  bridge.onNote('prepareExport', () => services.engine.prepareOverlays());
   scheduleStartupSweep(app.path('userData'));
   bridge.onNote('log', (_, entry) => writePageEntry(entry));
   hearProjectNotes(bridge, services);

@@ -18,6 +18,18 @@ const FONT_WAIT_MS = 3000;
 const BODY_FONT = '800 16px "Plus Jakarta Sans Variable"';
 
 const registered = new Set<string>();
+/** Faces that come from one file share its read: reading is a good part of what the first export waits for. */
+const reading = new Map<string, Promise<ArrayBuffer>>();
+
+function readFont(file: string): Promise<ArrayBuffer> {
+  const bytes =
+    reading.get(file) ??
+    bridge()
+      .readFontFile(file)
+      .finally(() => reading.delete(file));
+  reading.set(file, bytes);
+  return bytes;
+}
 
 async function register(file: string, face: Face): Promise<void> {
   const key = faceKey(face);
@@ -25,7 +37,7 @@ async function register(file: string, face: Face): Promise<void> {
   // Marked before the file is read, so that concurrent calls for the same face don't read it again.
   registered.add(key);
   try {
-    const bytes = await bridge().readFontFile(file);
+    const bytes = await readFont(file);
     const font = new FontFace(face.family, bytes, { weight: face.weight, style: face.style });
     document.fonts.add(await font.load());
   } catch {

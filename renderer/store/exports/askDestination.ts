@@ -1,10 +1,12 @@
-import { lumvex } from '../../../bridge/client.ts';
+import { hostExtras, lumvex } from '../../../bridge/client.ts';
 import { readFailure } from '../../lib/runs/readFailure.ts';
 import { showToast } from '../shell/toast.ts';
 
 /** Asks where to save one video, proposing a path in the output folder; null when none was chosen. */
 export async function askDestination(propose: (outputDir: string) => string) {
   try {
+    // The hidden browser takes seconds to start: it does so while the dialog is open.
+    hostExtras().prepareExport();
     const outputDir = await lumvex().outputDir();
     const outputPath = await lumvex().pickSavePath(propose(outputDir));
     return outputPath ? { outputDir, outputPath } : null;

@@ -24,7 +24,10 @@ function createHost() {
     imageDataUrl: async (path: string) => `data:${path}`,
   };
   const bridge = Object.assign(createStreetHost().bridge, members);
-  vi.stubGlobal('window', { lumvex: bridge, lumvexExtras: { runEnding: async () => null } });
+  vi.stubGlobal('window', {
+    lumvex: bridge,
+    lumvexExtras: { runEnding: async () => null, prepareExport() {} },
+  });
   return bridge;
 }
 

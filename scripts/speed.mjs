@@ -12,11 +12,17 @@ await buildAll();
 
 const folder = join(ROOT, 'tests/speed');
 const wanted = process.argv.slice(2);
-for (const file of readdirSync(folder)
+const files = readdirSync(folder)
   .filter((name) => name.endsWith('.speed.ts'))
-  .sort()) {
-  if (wanted.length > 0 && !wanted.some((name) => file.includes(name))) continue;
+  .sort();
+/** A benchmark's whole name means that one alone; any other word means all that have it in their names. */
+const means = (word, file) =>
+  files.includes(`${word}.speed.ts`) ? file === `${word}.speed.ts` : file.includes(word);
+for (const file of files) {
+  if (wanted.length > 0 && !wanted.some((word) => means(word, file))) continue;
   console.log(`\n── ${file.replace('.speed.ts', '')}`);
+  const startedAt = Date.now();
   const status = await runProgram(join('tests/speed', file));
-  if (status !== 0) console.log(`(this benchmark ended with code ${status})`);
+  const took = `took ${Math.round((Date.now() - startedAt) / 1000)} s`;
+  console.log(status === 0 ? `(${took})` : `(${took} and ended with code ${status})`);
 }

@@ -4,7 +4,8 @@ import { wm0 } from '../../shared/looks/defaultLooks.ts';
 import { bareLimit, heavyJob, makeFootage } from '../drivers/heavyExport.ts';
 import { openPaidRuns } from '../drivers/window/paidRuns.ts';
 
-const ROUNDS = 3;
+/** The first also starts the hidden browser. */
+const ROUNDS = 4;
 const SOURCE_SEC = 60;
 /** Less the cuts. */
 const OUTPUT_SEC = 54;
@@ -38,7 +39,9 @@ try {
       `  planned at ${planned} s, drawn at ${drawn} s, done at ${done} s; bare limit ${bare.sec.toFixed(1)} s`,
     );
   }
-  console.log(`the whole export to the bare limit: ${median(ratios).toFixed(2)} (at most 1.4)`);
+  const [first, ...later] = ratios;
+  console.log(`the first export after a start to the bare limit: ${first!.toFixed(2)} (at most 1.3)`);
+  console.log(`a later export to the bare limit: ${median(later).toFixed(2)} (at most 1.15)`);
 } finally {
   await runs[Symbol.asyncDispose]();
 }

@@ -76,5 +76,5 @@ const tenth = measure(0.4);
 const whole = measure(4);
 for (const [name, ms] of Object.entries(whole))
   console.log(
-    `${name}: ${ms.toFixed(2)} ms for 4 hours, ${(ms / tenth[name]!).toFixed(1)} times a tenth of it`,
+    `${name}: ${ms.toFixed(2)} ms for 4 hours, ${(ms / tenth[name]!).toFixed(1)} times a tenth of it (wanted: about 10 at most)`,
   );

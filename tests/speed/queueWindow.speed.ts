@@ -59,7 +59,7 @@ try {
   await page.waitForSelector(`::-p-text(${CLIPS})`, { timeout: 200_000 });
   for (const [name, times] of Object.entries(await page.evaluate(measure))) {
     const median = times.toSorted((a, b) => a - b)[times.length >> 1]!;
-    console.log(`${name}: ${(median / FRAME_MS).toFixed(2)} of a frame with ${CLIPS} clips`);
+    console.log(`${name}: ${(median / FRAME_MS).toFixed(2)} of a frame with ${CLIPS} clips (at most 1)`);
   }
 } finally {
   await app.close();

@@ -13,7 +13,7 @@ import { openScreen } from '../drivers/screen.ts';
  * first paint in a real window. Taken in turns, so that other work on the machine slows both alike.
  */
 const ROUNDS = 7;
-const TARGET = 1.5;
+const TARGET = 1.3;
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-speed-'));
 const screen = await openScreen();

@@ -26,7 +26,7 @@ const start = (name: string): Promise<PaidRun> =>
 async function timeOf(starting: Promise<PaidRun>): Promise<number> {
   const startedAt = performance.now();
   const run = await starting;
-  while ((await run.endings()).length === 0) await wait(100);
+  await run.reaches('its end');
   const [ending] = await run.endings();
   if (ending?.type === 'error') throw new Error(ending.message);
   return (performance.now() - startedAt) / 1000;

@@ -33,6 +33,18 @@ export interface PaidRun {
 const isEnding = (event: EngineEvent): boolean =>
   event.type === 'error' || (event.type === 'done' && event.timing?.pass !== 'analyze');
 
+/** Runs in the page, and waits there for an event: asking again and again would take half a core from the run. */
+async function eventsAfter(seen: number): Promise<EngineEvent[]> {
+  if (window.runEvents.length <= seen)
+    await new Promise<void>((resolve) => {
+      const stop = window.lumvex.onProgress(() => {
+        stop();
+        resolve();
+      });
+    });
+  return window.runEvents.slice(seen);
+}
+
 const allProcesses = () =>
   execFileSync('ps', ['-ww', '-eo', 'pid=,ppid=,args='], { encoding: 'utf8' })
     .split('\n')
@@ -85,7 +97,11 @@ export async function openPaidRuns(env: Record<string, string> = {}) {
       endings: async () => (await events()).filter(isEnding),
       async reaches(stage) {
         const isThere = (one: EngineEvent) => isEnding(one) || (one.type === 'stage' && one.stage === stage);
-        while (!(await events()).some(isThere)) await new Promise((resolve) => setTimeout(resolve, 10));
+        for (let seen = 0; ; ) {
+          const fresh = await page.evaluate(eventsAfter, seen);
+          if (fresh.some((one) => one.runId === runId && isThere(one))) return;
+          seen += fresh.length;
+        }
       },
       ledger: () =>
         `${column('SELECT reason FROM booking WHERE reference = ? ORDER BY id')}: ${column('SELECT state FROM job WHERE id = ?')}`,

@@ -43,8 +43,8 @@ export const CutHoles = memo(function CutHoles(props: CutHolesProps) {
   const marks = useMemo(
     () =>
       holes.flatMap((hole) =>
-        (seamAt?.(hole).map((sec) => ({ start: sec, end: sec })) ?? [hole]).map(({ start, end }, k) => ({
-          key: `${holeId(hole)}:${k}`,
+        (seamAt?.(hole).map((sec) => ({ start: sec, end: sec })) ?? [hole]).map(({ start, end }, seam) => ({
+          seam,
           hole,
           start,
           end,
@@ -57,6 +57,7 @@ export const CutHoles = memo(function CutHoles(props: CutHolesProps) {
     ({ start, end }) => end >= window.from - marginSec && start <= window.to + marginSec,
   );
   type Mark = (typeof marks)[number];
+  const keyOf = ({ hole, seam }: Mark) => `${holeId(hole)}:${seam}`;
   const boxOf = ({ start, end }: Mark) => ({
     left: timeToPx(start, scale) - (seamAt ? MARK_MIN_W / 2 : 0),
     width: Math.max(MARK_MIN_W, (end - start) * scale.pxPerSec),
@@ -72,12 +73,12 @@ export const CutHoles = memo(function CutHoles(props: CutHolesProps) {
     return liveHole(words, next, hole, fillerWords)?.[edge] === hole[edge] ? target.edits() : next;
   }
 
-  function dragEdge(event: PointerEvent<HTMLElement>, { hole, key }: Mark, edge: Edge): void {
+  function dragEdge(event: PointerEvent<HTMLElement>, mark: Mark, edge: Edge): void {
     const pressSec = timeAt(event.clientX);
     const editsAt = ({ clientX }: { clientX: number }) =>
-      moveEdge(hole, edge, (edgeSec) => edgeSec + timeAt(clientX) - pressSec);
+      moveEdge(mark.hole, edge, (edgeSec) => edgeSec + timeAt(clientX) - pressSec);
     const show = (next: WordEdits | null) => {
-      setDraft(next && { edits: next, key, edge });
+      setDraft(next && { edits: next, key: keyOf(mark), edge });
       onDraft?.(next);
     };
     beginPress(event, {
@@ -109,9 +110,10 @@ export const CutHoles = memo(function CutHoles(props: CutHolesProps) {
   }
 
   if (visible.length > MAX_ADJUSTABLE) {
+    // In whole pixels: writing and parsing hundreds of decimals would take much of a frame.
     const outline = visible
       .map(boxOf)
-      .map(({ left, width }) => `M${left.toFixed(1)} 0h${width.toFixed(1)}v99h-${width.toFixed(1)}z`);
+      .map(({ left, width }) => `M${Math.round(left)} 0h${Math.round(width)}v99h-${Math.round(width)}z`);
     return (
       <svg className={styles.crowd} aria-hidden="true">
         <path d={outline.join('')} />
@@ -119,12 +121,12 @@ export const CutHoles = memo(function CutHoles(props: CutHolesProps) {
     );
   }
 
-  const dragged = draft && visible.find(({ key }) => key === draft.key);
+  const dragged = draft && visible.find((mark) => keyOf(mark) === draft.key);
   return (
     <>
       {visible.map((mark) => (
         <HoleMark
-          key={mark.key}
+          key={keyOf(mark)}
           hole={mark.hole}
           isSeam={!!seamAt}
           {...boxOf(mark)}

@@ -45,6 +45,9 @@ export const searchJob = (state: ClipsFields): JobDescription => ({
 });
 
 export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperations {
+  /** The running search began with a transcript, which only its result may replace. */
+  let keepsTranscript = false;
+
   const note = (change: Partial<ClipsAnalysisRun>): void =>
     set({ analysis: { ...get().analysis, ...change } });
 
@@ -113,6 +116,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
       prefetchEpoch.next();
       const isWanted = analyzeEpoch.watch();
       const job = searchJob(state);
+      keepsTranscript = words.length > 0;
       const niche = nicheText(state.niche);
       note({ status: 'running', stage: 'probe', message: 'starting', startedAt: Date.now() });
       const result = await launchPaidRun({
@@ -153,11 +157,10 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
         case 'partial':
           return set({ liveHighlights: foundHighlights(event.highlights, runSeq + 1) });
         case 'words':
-          return set({
-            words: sanitizeWords(event.words, 'clips:streamedWords'),
-            // Paid for only when the search ends well: a cancelled or failed one gives its tokens back.
-            transcriptUnpaid: !analysisReusesTranscript(get()),
-          });
+          // A search that is cancelled or fails gives its tokens back. Its words must then neither count as paid, nor
+          // have replaced a whole transcript with the beginning of one.
+          if (keepsTranscript) return;
+          return set({ words: sanitizeWords(event.words, 'clips:streamedWords'), transcriptUnpaid: true });
         case 'error':
           return void handBack(event.stage, event.message);
         case 'done':

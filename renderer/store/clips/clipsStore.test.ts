@@ -208,13 +208,15 @@ describe.each([
 });
 
 it.each([
-  ['a first search', [], false],
-  ['a search with a paid transcript', words, true],
-])('the words streamed by %s leave the price as it was when it is cancelled', async (_, known, isReused) => {
-  await open([], { words: known });
+  ['a first search', [], false, 20, false],
+  ['a search with a paid transcript', words.slice(0, 5), false, 5, true],
+  ["a search over another account's transcript", words, true, words.length, false],
+])('cancelling %s pays for no word and loses none', async (_, known, transcriptUnpaid, kept, isReused) => {
+  await open([], { words: known, transcriptUnpaid });
   await clips().analyze();
   for (const count of [10, 20]) host.send('run-1', { type: 'words', words: words.slice(0, count) });
   clips().cancelAnalyze();
+  expect(clips().words).toHaveLength(kept);
   await clips().analyze();
   expect(host.startJob.mock.calls.map(([job]) => job.reuseTranscript)).toEqual([isReused, isReused]);
 });

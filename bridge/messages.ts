@@ -1,4 +1,5 @@
 import { isRec } from '../shared/general/typeGuards.ts';
+import { wordsJson } from '../shared/records/wordsJson.ts';
 import type { EventName, NoteName, RequestName } from './table.ts';
 
 /**
@@ -21,10 +22,22 @@ export type HostMessage =
 /** From this many characters on, writing a text out once more or sending it through the browser's pipe is felt. */
 export const LONG_TEXT = 100_000;
 
+/** A recording's record is sent after every edit, and its transcript, nearly all of it, is written out only once. */
+function messageJson(message: PageMessage): string {
+  const [record, ...others] = message.args;
+  if (message.name !== 'clipsSaveProject' || !isRec(record) || !Array.isArray(record.words))
+    return JSON.stringify(message);
+  const mark = `words-${Math.random()}`;
+  const [before, after] = JSON.stringify({ ...message, args: [{ ...record, words: mark }, ...others] }).split(
+    `"${mark}"`,
+  );
+  return before + wordsJson(record.words) + after;
+}
+
 /** A long last argument, such as a project's draft, follows its message on a line of its own, as it is. */
 export function packMessage(message: PageMessage): string {
   const last = message.args.at(-1);
-  if (typeof last !== 'string' || last.length < LONG_TEXT) return JSON.stringify(message);
+  if (typeof last !== 'string' || last.length < LONG_TEXT) return messageJson(message);
   return `${JSON.stringify({ ...message, args: message.args.slice(0, -1) })}\n${last}`;
 }
 

@@ -51,6 +51,18 @@ describe('the page bridge', () => {
     );
   });
 
+  it('sends a recording’s record whole, also when its transcript was sent before', () => {
+    const { bridge, sent } = openPage();
+    const words = [{ text: '"$& $1"', start: 0, end: 1 }];
+    const records = [
+      { words, niche: 'a' },
+      { words, niche: 'b' },
+      { words: [], niche: 'b' },
+    ];
+    for (const record of records) void bridge.clipsSaveProject(record as never, { aside: true });
+    expect(sent.map(({ args }) => args)).toEqual(records.map((record) => [record, { aside: true }]));
+  });
+
   it('brings byte buffers across as bytes, alone and as a field', async () => {
     const { bridge, host, sent } = openPage();
     const taps = bridge.typingTaps();

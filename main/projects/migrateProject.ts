@@ -1,8 +1,7 @@
+import { CLIPS_PROJECT_VERSION } from '../../shared/clips/clipsLimits.ts';
 import { isRec } from '../../shared/general/typeGuards.ts';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import type { Span } from '../../shared/records/time.ts';
-
-const CLIPS_PROJECT_VERSION = 6;
 
 type Fields = Record<string, unknown>;
 

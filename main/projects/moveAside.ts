@@ -1,5 +1,6 @@
 import { closeSync, openSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { isRec } from '../../shared/general/typeGuards.ts';
 import { readJson } from '../paths/readJson.ts';
 
@@ -34,7 +35,9 @@ export function moveAsideIfDifferent(
 ): string | null {
   const stored = readJson(join(folder, name));
   if (stored === undefined) return null;
-  if (canonicalJson(contentOf(stored)) === canonicalJson(contentOf(incoming))) return null;
+  const [old, next] = [contentOf(stored), contentOf(incoming)];
+  // Mostly they are the same, which is found out much sooner without sorting the fields of every word.
+  if (isDeepStrictEqual(old, next) || canonicalJson(old) === canonicalJson(next)) return null;
   return moveAside(folder, name);
 }
 

@@ -52,14 +52,16 @@ function queueOf(clips: number, video: string, durationSec: number, words: numbe
 }
 
 const highlights = Array.from({ length: 30 }, (_, at) => highlightOf(`h${at}`, at * 400, at * 400 + 45));
+const clipsProject = withValue(
+  withValue(fileOf('clips', long), 'clips.project.words', wordsOf(40_000, 'text')),
+  'clips.project.highlights',
+  highlights,
+);
 const PROJECTS = {
   'Edit, 500 clips of 150 words': queueOf(500, short, 60, 150),
   'Edit, four hours': queueOf(1, long, HOURS_SEC, 40_000),
-  'Clips, four hours': withValue(
-    withValue(fileOf('clips', long), 'clips.project.words', wordsOf(40_000, 'text')),
-    'clips.project.highlights',
-    highlights,
-  ),
+  'Clips, four hours': clipsProject,
+  'Clips, over its own record': clipsProject,
 };
 
 const backend = await startBackend();

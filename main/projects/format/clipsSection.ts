@@ -3,6 +3,7 @@ import { parseNiche } from '../../../shared/clips/parseNiche.ts';
 import { isLayoutDocShape } from '../../../shared/framing/isLayoutDocShape.ts';
 import { absentOr, isNum, isRec, isRecOf, isStr, isStrArr } from '../../../shared/general/typeGuards.ts';
 import { isOneOf } from '../../../shared/looks/lookKeys.ts';
+import { sanitizeHighlightAutoEdit } from '../migrateProject.ts';
 import {
   type Fields,
   isListOf,
@@ -40,7 +41,10 @@ function parseClipsBody(record: unknown): Fields | null {
     absentOr(record.niche, (niche) => isStr(niche) && niche.length <= NICHE_MAX) &&
     absentOr(record.detectedNiche, (niche) => parseNiche(niche) !== null);
   // One long title must not make the whole project unsavable.
-  const highlights = record.highlights.map((one) => ({ ...one, title: one.title.slice(0, CLIP_TITLE_MAX) }));
+  const highlights = record.highlights.map((one) => ({
+    ...sanitizeHighlightAutoEdit(one),
+    title: one.title.slice(0, CLIP_TITLE_MAX),
+  }));
   return isSound ? { ...record, highlights } : null;
 }
 

@@ -1,4 +1,3 @@
-import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import { isRec } from '../../../shared/general/typeGuards.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import {
@@ -7,6 +6,7 @@ import {
   type ProjectDraft,
   type ProjectMode,
 } from '../../../shared/records/projectFile.ts';
+import { wordsJson } from '../../../shared/records/wordsJson.ts';
 import type { MediaTable } from './mediaTable.ts';
 import { adapterOf } from './projectAdapter.ts';
 
@@ -24,15 +24,13 @@ export function buildDraft(mode: ProjectMode, look: ProjectLook, media: MediaTab
   };
 }
 
-const wordsJson = memoizeWeak((words: object) => ({ json: JSON.stringify(words) }));
-
 /** Unlike `join`, this copies none of the texts. */
 const listed = (texts: readonly string[]): string =>
   texts.reduce((list, text) => (list ? `${list},${text}` : text), '');
 
-/** As `JSON.stringify`, but a transcript is written out only once: it is most of a draft, and hardly ever changes. */
+/** As `JSON.stringify`, but a transcript is written out only once, and is not copied until the text is read. */
 function jsonOf(value: unknown, key = ''): string {
-  if (key === 'words' && Array.isArray(value)) return wordsJson(value).json;
+  if (key === 'words' && Array.isArray(value)) return wordsJson(value);
   if (key === 'previews' && Array.isArray(value))
     return `[${listed(value.map((preview) => jsonOf(preview)))}]`;
   if (!isRec(value)) return JSON.stringify(value);
@@ -51,12 +49,6 @@ export function projectWriteKey(draft: ProjectDraft): string {
   return jsonOf(record ? { ...draft, clips: { project: { ...record, ...NO_TIMES } } } : draft);
 }
 
-/** The draft as JSON. Made from its key where it can be, since hours of words take long to write out twice. */
-export function fileText(draft: ProjectDraft, key: string): string {
-  const record = clipsRecordOf(draft);
-  if (!record) return key;
-  const tailOf = ({ createdAt, updatedAt }: Record<string, unknown>): string =>
-    `${JSON.stringify({ createdAt, updatedAt, source: record.source }).slice(1)}}}`;
-  const blankTail = tailOf(NO_TIMES);
-  return key.endsWith(blankTail) ? key.slice(0, -blankTail.length) + tailOf(record) : JSON.stringify(draft);
-}
+/** The draft as JSON: its key, unless that leaves out the times. */
+export const fileText = (draft: ProjectDraft, key: string): string =>
+  clipsRecordOf(draft) ? jsonOf(draft) : key;

@@ -51,10 +51,9 @@ export const clipsProject: ProjectAdapter = {
   build(media): ClipsSection | null {
     const record = clips().currentClipsProject(new Date().toISOString());
     if (!record) return null;
-    const { source, proxyPath: _, createdAt, updatedAt, ...rest } = record;
+    const { source, proxyPath: _, ...rest } = record;
     const named = { mediaId: media.add(source.path, source.hash), durationSec: source.durationSec };
-    // In this order the times can be put into a text that is already written out.
-    return { project: { ...rest, createdAt, updatedAt, source: named } };
+    return { project: { ...rest, source: named } };
   },
 
   /** The file's record becomes the recording's own, and the recording is opened as if it had been dropped. */
@@ -62,22 +61,24 @@ export const clipsProject: ProjectAdapter = {
     const { source, ...record } = (section as ClipsSection).project;
     const path = paths.get(source.mediaId);
     if (!path) throw new Error('The Clips source was not located');
+    // The host keeps the answer, so the probe runs while the record is written and not after it.
+    lumvex()
+      .clipsProbeStream(path)
+      .catch(() => {});
     await clips().flushNow();
     const hash = await lumvex().clipsHash(path);
     const proxyPath = (await lumvex().clipsLoadProject(hash))?.proxyPath ?? null;
-    await lumvex().clipsSaveProject(
-      {
-        ...record,
-        source: { path, durationSec: source.durationSec, hash },
-        proxyPath,
-        ...(!ownerMatches && { transcriptUnpaid: true }),
-      },
-      { aside: true },
-    );
+    const own: ClipsProject = {
+      ...record,
+      source: { path, durationSec: source.durationSec, hash },
+      proxyPath,
+      ...(!ownerMatches && { transcriptUnpaid: true }),
+    };
+    await lumvex().clipsSaveProject(own, { aside: true });
     // A save of the open recording that came meanwhile would go over the record that was just written.
     if (clips().hash === hash) clips().dropPendingSave();
     await clips()
-      .openSource(path)
+      .openSource(path, undefined, own)
       .catch((error) => {
         projectLog.warn(`clips open failed: ${errorText(error)}`);
         throw error;

@@ -1,5 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { CLIPS_MAX_SOURCE_SEC, NICHE_MAX } from '../../../shared/clips/clipsLimits.ts';
+import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import { readClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
@@ -20,9 +21,9 @@ type BeforeSourceChange = (path: string) => Promise<unknown> | null | undefined;
 export interface SourceOperations {
   /**
    * Ends once the recording is shown or refused; a proxy is made after that. `seedWords` become the transcript unless
-   * the saved record has one.
+   * the saved record has one. `justSaved` spares reading back a record that the caller has just written.
    */
-  openSource(path: string, seedWords?: unknown, onShown?: () => void): Promise<void>;
+  openSource(path: string, seedWords?: unknown, justSaved?: ClipsProject): Promise<void>;
   /** Forgets the recording and stops all that it started. Its saved record stays. */
   reset(): void;
   /** `openSource` waits for what this answers before it leaves the open recording. */
@@ -35,11 +36,20 @@ export interface SourceOperations {
   onEvent(event: EngineEvent): void;
 }
 
-async function readSource(path: string) {
+async function readRecord(path: string, justSaved?: ClipsProject) {
+  const hash = await lumvex().clipsHash(path);
+  return {
+    hash,
+    record: justSaved?.source.hash === hash ? justSaved : await lumvex().clipsLoadProject(hash),
+  };
+}
+
+async function readSource(path: string, justSaved?: ClipsProject) {
   const host = lumvex();
-  const hash = await host.clipsHash(path);
-  const record = await host.clipsLoadProject(hash);
-  const facts = await host.clipsProbeStream(path);
+  const [{ hash, record }, facts] = await Promise.all([
+    readRecord(path, justSaved),
+    host.clipsProbeStream(path),
+  ]);
   const verdict = decidePlayback(facts, facts !== null && (await canDecode(facts)));
   const proxyPath = record?.proxyPath ?? null;
   // Sound that the page can't play is mended in the proxy, so a saved one is better than the recording.
@@ -56,14 +66,19 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
   let beforeSourceChange: BeforeSourceChange = () => null;
   let opensAsked = 0;
 
-  async function show(path: string, seedWords: unknown, isCurrent: () => boolean): Promise<boolean> {
+  async function show(
+    path: string,
+    seedWords: unknown,
+    justSaved: ClipsProject | undefined,
+    isCurrent: () => boolean,
+  ): Promise<boolean> {
     const durationSec = await lumvex().probeDuration(path, { interactive: true });
     if (!isCurrent()) return false;
     if (durationSec <= 0 || durationSec > CLIPS_MAX_SOURCE_SEC) {
       set({ sourceError: durationSec > 0 ? TOO_LONG : UNREADABLE });
       return false;
     }
-    const { record, fields } = await readSource(path);
+    const { record, fields } = await readSource(path, justSaved);
     if (!isCurrent()) return false;
     const saved = readClipsRecord(record ?? {});
     const [first] = liveHighlightsOf(saved.highlights);
@@ -84,7 +99,7 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
   const isProxyRun = (runId: string): boolean => get().hash !== null && runId === `proxy-${get().hash}`;
 
   return {
-    async openSource(path, seedWords, onShown) {
+    async openSource(path, seedWords, justSaved) {
       const asked = ++opensAsked;
       const leaving = beforeSourceChange(path);
       if (leaving) await leaving;
@@ -95,12 +110,11 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
       const isCurrent = openEpoch.watch();
       await flushed;
       try {
-        if (!(await show(path, seedWords, isCurrent))) return;
+        if (!(await show(path, seedWords, justSaved, isCurrent))) return;
       } catch (error) {
         if (isCurrent()) set({ sourceError: UNREADABLE });
         throw error;
       }
-      onShown?.();
       void get()
         .ensureProxy()
         .then(() => (isCurrent() ? get().prefetchFraming() : undefined));

@@ -15,7 +15,7 @@ export const sectionOf = ({ mode, multicam }: ProjectDraft): Record<string, unkn
   mode === 'multicam' && isRec(multicam) ? multicam : null;
 
 /** The media ids of each camera. The first version of the section had one for each. */
-export function cameraIds(project: ProjectDraft): string[][] {
+export function sectionCameraIds(project: ProjectDraft): string[][] {
   const cameras = sectionOf(project)?.cameras;
   return Array.isArray(cameras) ? cameras.map((ids) => [ids].flat()) : [];
 }
@@ -24,7 +24,7 @@ export const mediaPath = ({ media }: ProjectDraft, wanted: string): string =>
   media.find(({ id }) => id === wanted)?.path ?? '';
 
 export const rigPaths = (project: ProjectDraft): Rig =>
-  cameraIds(project).map((ids) => ids.map((id) => mediaPath(project, id)));
+  sectionCameraIds(project).map((ids) => ids.map((id) => mediaPath(project, id)));
 
 export const holdsRig = ({ places }: HeldPlan, rig: Rig): boolean =>
   places.length === rig.length &&

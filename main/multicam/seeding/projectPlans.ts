@@ -11,7 +11,7 @@ import {
 import { getLogger } from '../../logging/logger.ts';
 import type { HandleEntry } from '../../projects/files/handles.ts';
 import { WRITE_BOUND_MS } from '../../projects/files/mediaStats.ts';
-import { cameraIds, holdsRig, mediaPath, rigPaths, sectionOf, withoutPlan } from './heldPlan.ts';
+import { holdsRig, mediaPath, rigPaths, sectionCameraIds, sectionOf, withoutPlan } from './heldPlan.ts';
 import { createSeeding, type SeedingServices } from './seedAnalysis.ts';
 import { createWorkdirPlans } from './workdirPlans.ts';
 
@@ -44,7 +44,7 @@ export function createProjectPlans(services: SeedingServices) {
     hold(project: ProjectFile, entry: HandleEntry, relPaths: Record<string, string>): ProjectFile {
       const plan = sectionOf(project)?.plan;
       if (plan !== undefined && (entry.account === null || entry.account === project.owner)) {
-        const places = cameraIds(project).map((ids) =>
+        const places = sectionCameraIds(project).map((ids) =>
           ids.map((id) => [mediaPath(project, id), relPaths[id] ?? []].flat()),
         );
         entry.plan = { text: JSON.stringify(plan), owner: entry.owner, places };
@@ -53,7 +53,7 @@ export function createProjectPlans(services: SeedingServices) {
     },
 
     /** Save As: the new file gets the plan that the newest handle of this account holds for the same cameras. */
-    adopt(
+    adoptHeldPlan(
       entry: HandleEntry,
       draft: ProjectDraft,
       owner: string | null | undefined,

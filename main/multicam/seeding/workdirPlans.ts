@@ -25,7 +25,7 @@ export function createWorkdirPlans({ existingRigWorkdir }: RigFolders) {
   const reads = new BoundedMap<string, PlanRead>(PLAN_CACHE_MAX);
   const lookups = createSingleFlight<PlanRead | null>();
 
-  async function readPlan(path: string): Promise<PlanRead | null> {
+  async function workdirPlan(path: string): Promise<PlanRead | null> {
     const stats = await stat(path);
     if (!stats.isFile()) return null;
     const { size, mtimeMs } = stats;
@@ -41,7 +41,7 @@ export function createWorkdirPlans({ existingRigWorkdir }: RigFolders) {
 
   async function lookUp(key: string, rig: Rig): Promise<PlanRead | null> {
     const folder = folders.get(key) ?? (await existingRigWorkdir(rig).catch(() => null));
-    const read = folder ? await readPlan(planPathOf(folder)).catch(() => null) : null;
+    const read = folder ? await workdirPlan(planPathOf(folder)).catch(() => null) : null;
     if (folder && read) folders.set(key, folder);
     else folders.delete(key);
     return read;

@@ -173,7 +173,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
         const header = isTessary(chosen) ? 'ok' : await headerCheck(path);
         if (header === 'io' || header === 'not-a-project') return refuse(header);
         const owner = await liveOwner(STAT_LIMIT_MS);
-        plans.adopt(entry, draft, owner, handles.all());
+        plans.adoptHeldPlan(entry, draft, owner, handles.all());
         const written = await writeDraft(draft, entry, owner, false);
         return written.ok ? { ...written, ...issue(entry, false) } : written;
       });

@@ -1,12 +1,11 @@
 import type { FormEvent } from 'react';
+import { MIN_PASSWORD_LENGTH } from '../../../shared/account/password.ts';
 import { api } from '../../lib/api/api.ts';
 import { Button } from '../controls/Button.tsx';
 import fields from '../controls/field.module.css';
 import { StatusLine } from '../controls/StatusLine.tsx';
 import styles from './Account.module.css';
 import { useAttempt } from './useAttempt.ts';
-
-const MIN_LENGTH = 8;
 
 const FIELDS = [
   { name: 'current', label: 'Current password', autoComplete: 'current-password' },
@@ -29,7 +28,7 @@ export function PasswordForm({
     const typed = new FormData(form);
     const next = String(typed.get('next'));
     if (next !== typed.get('confirm')) return refuse("New passwords don't match.");
-    if (next.length < MIN_LENGTH) return refuse('New password must be at least 8 characters.');
+    if (next.length < MIN_PASSWORD_LENGTH) return refuse('New password must be at least 8 characters.');
     void attempt(async () => {
       await api.changePassword(String(typed.get('current')), next, typed.has('others'));
       form.reset();

@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { api } from '../../lib/api/api.ts';
+import { plural } from '../../lib/format/plural.ts';
 import { useAuth } from '../../store/account/useAuth.ts';
 import { Button } from '../controls/Button.tsx';
 import fields from '../controls/field.module.css';
@@ -48,7 +49,7 @@ export function ProfileCard({ hasPassword }: { hasPassword: boolean | null }) {
         </p>
       </Setting>
       <Setting label="Token balance">
-        <b className="num">{balance} tokens</b>
+        <b className="num">{plural(balance, 'token', 'tokens')}</b>
       </Setting>
     </AccountCard>
   );

@@ -11,12 +11,12 @@ export function UndoRedo() {
   const mode = useEditor((state) => state.mode);
   useSyncExternalStore(undoRouterStore.subscribe, undoRouterStore.getSnapshot);
   return (
-    <div className={styles.pair}>
+    <fieldset className={styles.pair} aria-label="Undo and redo">
       <Button
         look="icon"
         aria-label="Undo"
         title={undoTitle(mode)}
-        data-idle={!canUndo(mode) || undefined}
+        aria-disabled={!canUndo(mode) || undefined}
         onClick={() => pressUndo(mode)}
       >
         <IconUndo size={14} />
@@ -25,11 +25,11 @@ export function UndoRedo() {
         look="icon"
         aria-label="Redo"
         title={redoTitle(mode)}
-        data-idle={!canRedo(mode) || undefined}
+        aria-disabled={!canRedo(mode) || undefined}
         onClick={() => pressRedo(mode)}
       >
         <IconRedo size={14} />
       </Button>
-    </div>
+    </fieldset>
   );
 }

@@ -1,6 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { type HistoryItem, relTime } from '../../lib/exports/exportHistory.ts';
 import { basename } from '../../lib/format/basename.ts';
+import { plural } from '../../lib/format/plural.ts';
 import { useHistory } from '../../store/exports/useHistory.ts';
 import { showToast } from '../../store/shell/toast.ts';
 import { Button } from '../controls/Button.tsx';
@@ -16,7 +17,7 @@ async function open(path: string): Promise<void> {
 function clearAll(): void {
   const { items, clear, restore } = useHistory.getState();
   clear();
-  showToast(`Cleared ${items.length} ${items.length === 1 ? 'item' : 'items'}`, {
+  showToast(`Cleared ${plural(items.length, 'item', 'items')}`, {
     action: { label: 'Undo', run: () => restore(items) },
   });
 }

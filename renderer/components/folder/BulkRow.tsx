@@ -3,6 +3,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { plural } from '../../lib/format/plural.ts';
 import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { STATUS_LABEL } from '../../lib/runs/runStatus.ts';
 import { EXPORT_STAGES, stageLabel } from '../../lib/runs/stages.ts';
@@ -26,7 +27,7 @@ function StatusText({ clip: { id, durationSec, status, stage } }: { clip: BulkCl
   const quote = useBulk(({ quotes }) => quotes[id]);
   const block = useBulk(({ quoteBlocks }) => quoteBlocks[id]);
   const isUnreadable = status === 'queued' && durationSec === 0;
-  const price = block ?? (quote === undefined ? '—' : `−${quote} tokens`);
+  const price = block ?? (quote === undefined ? '—' : `−${plural(quote, 'token', 'tokens')}`);
   const detail = status === 'running' ? stageLabel(EXPORT_STAGES, stage) : status === 'queued' && price;
   const parts = isUnreadable ? [NOT_READABLE] : [STATUS_LABEL[status], detail];
   const isFailed = isUnreadable || status === 'failed';

@@ -120,7 +120,7 @@ export function BuyTokensView(props: BuyTokensViewProps) {
         <div className={styles.standing}>
           <strong>
             {balance}
-            <small> tokens available</small>
+            <small> {balance === 1 ? 'token' : 'tokens'} available</small>
           </strong>
           {status && status !== 'active' && (
             <span className={styles.status}>{STATUS_LABEL[status] ?? status}</span>

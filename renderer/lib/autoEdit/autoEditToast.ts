@@ -1,3 +1,4 @@
+import { plural } from '../format/plural.ts';
 /** What a run did. */
 export interface AutoEditSummary {
   /** New holes. */
@@ -11,8 +12,6 @@ export interface AutoEditSummary {
   /** No word was cut. */
   pausesOnly: boolean;
 }
-
-export const plural = (n: number, one: string, many: string): string => `${n} ${n === 1 ? one : many}`;
 
 export function secondsLost(seconds: number): string {
   if (seconds < 0.05) return '';

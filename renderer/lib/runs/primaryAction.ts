@@ -1,3 +1,4 @@
+import { plural } from '../format/plural.ts';
 import type { ActionState } from './actionState.ts';
 
 type Text = string | null | undefined;
@@ -48,10 +49,10 @@ export function primaryAction(request: ActionRequest): ActionState {
   if (short <= 0) return { kind: 'go', label, cost, enabled: true, ...(explain && { hint: explain }) };
   return {
     kind: 'buy',
-    label: `Need ${short} more token${short === 1 ? '' : 's'}`,
+    label: `Need ${plural(short, 'more token', 'more tokens')}`,
     cost,
     enabled: true,
-    hint: `${label} costs ${cost} tokens and you have ${balance}. This opens the shop.`,
+    hint: `${label} costs ${plural(cost, 'token', 'tokens')} and you have ${balance}. This opens the shop.`,
   };
 }
 

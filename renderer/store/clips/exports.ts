@@ -104,7 +104,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     noteRefund(id, result.refunded);
   }
 
-  function pump(): void {
+  function pumpExports(): void {
     const { exports, exporting } = get();
     if (!exporting) return;
     if (isBatchComplete(exports)) {
@@ -113,7 +113,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     }
     const starting = nextToStart(exports, exportLanes());
     for (const id of starting) note(id, { status: 'running', stage: 'probe' });
-    for (const row of exports.filter(({ id }) => starting.includes(id))) void launch(row).then(pump);
+    for (const row of exports.filter(({ id }) => starting.includes(id))) void launch(row).then(pumpExports);
   }
 
   const canStart = (highlights: readonly Highlight[]): boolean =>
@@ -153,7 +153,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
       if (!isCurrent() || !canStart(approved())) return;
       outputDir = folder;
       set({ exports: places.map(queuedRow), exporting: true });
-      pump();
+      pumpExports();
     },
 
     retryFailedExports() {
@@ -161,7 +161,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
       const failed = exports.filter(({ status }) => status === 'failed');
       if (failed.length === 0 || autoEditCovers(failed.map(({ highlightId }) => highlightId))) return;
       set({ exports: exports.map((row) => (failed.includes(row) ? queuedRow(row) : row)), exporting: true });
-      pump();
+      pumpExports();
     },
 
     forgetExports() {
@@ -189,7 +189,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
         if (row.jobId)
           void handBackFailed(row.jobId, event.stage).then((refunded) => noteRefund(row.id, refunded));
       }
-      pump();
+      pumpExports();
     },
   };
 }

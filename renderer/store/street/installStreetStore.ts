@@ -32,7 +32,7 @@ function frameAnew(): void {
   }
 }
 
-function shownFramingKey(): string | null {
+function streetLayoutDomainKey(): string | null {
   const here = underPlayhead();
   return here && streetLayoutKey(here.source.id);
 }
@@ -40,7 +40,7 @@ function shownFramingKey(): string | null {
 /** Connects the store to the account, the editor's settings, the host, saving and undo. */
 export function installStreetStore(): () => void {
   let rhythmTimer: ReturnType<typeof setTimeout> | undefined;
-  installLayoutUndo('street', shownFramingKey);
+  installLayoutUndo('street', streetLayoutDomainKey);
   registerUndoDomain('street', streetUndo);
   const stops = [
     useAuth.subscribe((state, before) => {

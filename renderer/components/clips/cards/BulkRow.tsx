@@ -1,5 +1,5 @@
-import { plural } from '../../../lib/autoEdit/autoEditToast.ts';
 import { approvable, liveHighlightsOf, STRONG_SCORE } from '../../../lib/clips/highlights.ts';
+import { plural } from '../../../lib/format/plural.ts';
 import { autoEditAllLabel, runClipsAutoEdit } from '../../../store/clips/autoEdit.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { showToast } from '../../../store/shell/toast.ts';

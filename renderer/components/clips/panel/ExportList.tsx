@@ -1,6 +1,6 @@
 import { lumvex } from '../../../../bridge/client.ts';
-import { plural } from '../../../lib/autoEdit/autoEditToast.ts';
 import { basename } from '../../../lib/format/basename.ts';
+import { plural } from '../../../lib/format/plural.ts';
 import { failedExportsAdvice } from '../../../lib/runs/handBackNotices.ts';
 import type { ClipsExportRow } from '../../../store/clips/clipsState.ts';
 import { useClips } from '../../../store/clips/useClips.ts';

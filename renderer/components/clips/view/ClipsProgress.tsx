@@ -1,4 +1,4 @@
-import { plural } from '../../../lib/autoEdit/autoEditToast.ts';
+import { plural } from '../../../lib/format/plural.ts';
 import { stageRows } from '../../../lib/runs/stageRows.ts';
 import { CLIPS_STAGES } from '../../../lib/runs/stages.ts';
 import { useClips } from '../../../store/clips/useClips.ts';

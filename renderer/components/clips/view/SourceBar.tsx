@@ -1,5 +1,5 @@
 import { lumvex } from '../../../../bridge/client.ts';
-import { plural } from '../../../lib/autoEdit/autoEditToast.ts';
+import { plural } from '../../../lib/format/plural.ts';
 import { playClipsFrom } from '../../../store/clips/clipsPlayback.ts';
 import { metadataOf, selectedOf } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';

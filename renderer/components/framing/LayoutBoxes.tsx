@@ -17,7 +17,7 @@ import type { LayoutBoxesProps } from './layoutBoxesProps.ts';
 import { useAddingPerson } from './useAddingPerson.ts';
 
 /** The player's own controls lie below this. */
-const CONTROLS_PX = 56;
+const CONTROLS_PX = 64;
 const ACTIONS_PX = 40;
 const ACTIONS_GAP_PX = 12;
 

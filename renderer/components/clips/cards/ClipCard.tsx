@@ -55,8 +55,11 @@ export const ClipCard = memo(function ClipCard({ highlight, isRenaming, onRename
   const opening = firstWordsFrom(words, start);
 
   const card = useRef<HTMLLIElement>(null);
+  // A search selects its earliest clip, which may be its weakest: the list stays at the strongest.
+  const isPickedBySearch = useRef(isSelected && isNew);
   useEffect(() => {
-    if (isSelected) card.current?.scrollIntoView({ block: 'nearest' });
+    if (!isSelected) isPickedBySearch.current = false;
+    else if (!isPickedBySearch.current) card.current?.scrollIntoView({ block: 'nearest' });
   }, [isSelected]);
 
   return (

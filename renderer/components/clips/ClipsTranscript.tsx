@@ -15,6 +15,9 @@ function whyNoWords(state: ClipsFields): string {
   if (state.words.length > 0)
     return selectedOf(state) ? 'Nothing is spoken in this clip.' : 'Pick a clip to edit its words.';
   if (status === 'running') return 'Listening to the recording…';
+  // Before the first search nothing has listened, so nothing is known about speech.
+  if (status === 'idle' && state.runSeq === 0)
+    return 'Press Find clips to read what was said in this recording.';
   if (status === 'idle') return 'No speech found in this recording.';
   const reason = error ? ` — ${readFailure(error).sentence.replace(/\.$/, '')}` : '';
   return `Couldn’t transcribe this recording${reason}. Run Find clips again once it is sorted.`;

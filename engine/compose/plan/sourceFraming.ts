@@ -59,16 +59,18 @@ export async function frameSources(
     const plays = stretches.filter((stretch) => stretch.source === index);
     const { width, height } = shownSize(source.media.video);
     const { durationSec } = source.media;
+    const spoken = wordsInSource(words, plays);
+    // The page frames no interview without words: its stage shows the middle, and so must the video.
+    const staysCentred = by === 'centre' || plays.length === 0 || (street && spoken.length === 0);
     let framing: ReframeTimeline;
     if (by === 'nothing') framing = unframed(width, height, durationSec);
     // At least a second: framing leaves out what lasts only a frame.
-    else if (by === 'centre' || plays.length === 0)
-      framing = centreCropTimeline(width, height, Math.max(1, durationSec));
+    else if (staysCentred) framing = centreCropTimeline(width, height, Math.max(1, durationSec));
     else {
       const onProgress = (done: number): void =>
         context.emit.stage('reframe', 0.6 + (0.2 * (index + done)) / sources.length, 'framing the picture');
       onProgress(0);
-      const wish = { words: wordsInSource(words, plays), maxPeople: street ? null : job.maxPeople };
+      const wish = { words: spoken, maxPeople: street ? null : job.maxPeople };
       const options = { ffmpeg, threads: context.budget.threads, onProgress, cache };
       framing = await frameSource(source, scannedSpans(plays), wish, options);
       if (!street && job.trackingMode === 'lock') framing = lockTimeline(framing);

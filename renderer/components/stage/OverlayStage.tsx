@@ -36,6 +36,8 @@ export interface OverlayStageProps {
   /** Overrides whether the title look is enabled. */
   titleOn?: boolean;
   captionLoading?: boolean;
+  /** Where nobody speaks, nothing stands in for the caption. */
+  noSampleCaption?: boolean;
   /** The title and a text watermark may be edited in place. */
   editText?: boolean;
   /** Forbids editing the title, and says why. */
@@ -129,7 +131,7 @@ export function OverlayStage(props: OverlayStageProps) {
             exportStart={props.exportStart ?? 0}
           />
         )}
-        {show.caption && (
+        {show.caption && (props.phrase || !props.noSampleCaption) && (
           <CaptionOverlay
             phrase={props.phrase}
             captionTime={captionTime}

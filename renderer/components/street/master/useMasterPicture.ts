@@ -40,10 +40,13 @@ export function useMasterPicture(canvasRef: RefObject<HTMLCanvasElement | null>,
       cancelWait = whenPresented(video, copy);
     };
     // Otherwise the faces of an interview whose file is gone would lie on another's picture.
-    if (!video.hasAttribute('src')) canvas.getContext('2d')?.reset();
+    const blank = () => canvas.getContext('2d')?.reset();
+    if (!video.hasAttribute('src') || video.error) blank();
+    video.addEventListener('error', blank);
     copy();
     const unlisten = kickOnMediaEvents([video], onNewFrame, ['seeked', 'loadeddata']);
     return () => {
+      video.removeEventListener('error', blank);
       unlisten();
       cancelWait();
     };

@@ -47,6 +47,8 @@ function StreetView() {
       titleText={question.trim()}
       titleOn={questionShown(question, titleEnabled)}
       captionLoading={awaitsWords}
+      // It would flash up between any two interviews.
+      noSampleCaption={playing && !awaitsWords}
       onCorrectWord={useStreet.getState().correctWordAt}
       extras={<StreetStageOverlays playhead={playhead} />}
       badges={<SpeakerStatus state={framing} texts={FRAMING_TEXTS} />}

@@ -64,7 +64,9 @@ function PunchStepper({ sourceId, doc, sourceSec }: { sourceId: string; doc: Lay
 export function WhoTalkingBar() {
   const { sourceId, doc, turns, cards } = useStreetPeople();
   const sourceSec = useSourceSec();
-  if (sourceId === null || cards.length === 0) return null;
+  if (sourceId === null) return null;
+  // Its room stays free, or the stage would change size whenever the cut comes to an interview without people.
+  if (cards.length === 0) return <div className={styles.bar} />;
   const items = cardItems(cards, sourceId, activeAt(doc, turns, sourceSec)).map((item, index) => {
     const title = `${item.label} is talking from here`;
     return { ...item, title: index < PEOPLE_WITH_KEYS ? withKey(title, `person-${index + 1}`) : title };

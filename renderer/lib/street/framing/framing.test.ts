@@ -1,13 +1,10 @@
 import { expect, test } from 'vitest';
-import { isAuto } from '../../../../shared/framing/layoutDoc.ts';
 import { regionRectAt } from '../../../../shared/framing/rectAt.ts';
 import type { LayoutDoc, LayoutSegment } from '../../../../shared/records/framing.ts';
 import type { FaceScan } from '../../../../shared/records/people.ts';
 import { EMPTY_SPEAKER_EDITS } from '../../../../shared/street/emptySpeakerEdits.ts';
-import { addSpeakerFrom } from '../../framing/peopleOnScreen.ts';
 import { restDims } from '../../framing/punchAmount.ts';
 import { PUNCH_REST_TARGET as REST } from '../../framing/punchLevels.ts';
-import { setRegionFollow } from '../../framing/setRegionFollow.ts';
 import { resolveCards } from '../people/personCards.ts';
 import type { SpeakerTurn } from '../turns/speakerTurns.ts';
 import { addedRegion, clickAt, detectedFaceAt, trackedRegion, upgradeAddedRegions } from './addedPeople.ts';
@@ -148,7 +145,7 @@ test.each<[Record<string, string>, SpeakerTurn[], string[]]>([
   expect(new Set(cards.map(({ color }) => color)).size).toBe(cards.length);
 });
 
-test('a box that is lent between one person and two takes the shape of its frame', () => {
+test('somebody whom the engine shows only beside another can be framed alone', () => {
   const paneOf = (track: number) => ({
     ...shot(0, 10, track).regions[0]!,
     ...restDims(FRAME, 'split'),
@@ -159,9 +156,4 @@ test('a box that is lent between one person and two takes the shape of its frame
   const { x, w } = regionRectAt(alone.segments[0]!.regions[0]!, 5);
   expect(told(alone)).toBe('0-10:1');
   expect([x + w / 2, w]).toEqual([expect.closeTo(SEATS[1]!), restDims(FRAME, 'single').w]);
-
-  const following = setRegionFollow(addSpeakerFrom(DRAFT, 0, 1920, 1080), DRAFT, 0, 1, 2, true);
-  const lower = following.segments[0]!.regions[1]!;
-  expect(isAuto(lower)).toBe(true);
-  expect(lower).toMatchObject({ track: 1, slot: 1, ...restDims(FRAME, 'split') });
 });

@@ -37,7 +37,10 @@ async function likenessOf(models: FaceModels, frame: Frame, face: Square): Promi
 export async function subjectAt(models: FaceModels, frame: Frame, click: Square): Promise<Subject | null> {
   const faces = [await models.findNear(frame, click), ...(await models.findAll(frame))];
   const face = faces.find((one) => one && overlap(one, click) >= ON_FACE_OVERLAP / 2);
-  const box = face ?? click;
+  // Over the picture's edge even a bare wall has contrast: that of the edge itself.
+  const inside = (at: number, length: number): number =>
+    Math.min(Math.max(at, click.size / 2), length - click.size / 2);
+  const box = face ?? { ...click, x: inside(click.x, frame.width), y: inside(click.y, frame.height) };
   const patch = patchAt(frame, box);
   return patch && { box, patch, likeness: face ? await likenessOf(models, frame, face) : null };
 }

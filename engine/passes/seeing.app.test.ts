@@ -135,6 +135,7 @@ describe('"follow"', () => {
       { spans: [[near(9), 12]], stopped: { back: 'lost', fwd: 'end' } },
     ],
     ['nothing on a bare wall', clickAt(1, 0.5, 0.15), [], { snapped: null, samples: [], spans: [] }],
+    ['nothing on a bare wall at the edge', clickAt(1, 0.01, 0.02), [], { snapped: null }],
   ])('follows %s', async (_, click, known, expected) => {
     expect(await followed(input, click, known)).toMatchObject(expected);
   });

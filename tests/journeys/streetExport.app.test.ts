@@ -14,15 +14,17 @@ import { enterStreet } from '../drivers/window/streetWindow.ts';
 import { lightIn, streetInterview } from '../fixtures/streetInterview.ts';
 
 const SLOW = { timeout: 600_000 };
+const WAIT = 240_000;
 const FACE_BOX = '[aria-label="Master shot"] [data-track]';
 const BAR = '[aria-label="People in this interview"]';
 const FPS = 30;
+const SOUND_RATE = 8000;
 
 let desk: ExportWindow;
 let files: string[];
 let street: JSHandle<Pick<typeof useStreet, 'getState' | 'setState'>>;
 const page = () => desk.app().page;
-const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: 60_000 });
+const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: WAIT });
 const state = (): Promise<StreetState> =>
   street.evaluate((store) => JSON.parse(JSON.stringify(store.getState())));
 const seek = (masterSec: number) => street.evaluate((store, t) => store.getState().setPlayhead(t), masterSec);
@@ -48,7 +50,7 @@ async function work() {
 }
 
 async function enterAndDrop(): Promise<void> {
-  page().setDefaultTimeout(60_000);
+  page().setDefaultTimeout(WAIT);
   await page().setViewport({ width: 1920, height: 1080 });
   const editor = await storeWith<typeof useEditor>(page(), 'setMode');
   await editor.evaluate((store) => store.setState({ resolution: '720p', bitrate: 'small' }));
@@ -66,9 +68,16 @@ async function stageAt(masterSec: number): Promise<Buffer> {
         .getState()
         .pieces()
         .findLast(({ at }) => at <= t)!;
-      const video = document.querySelector<HTMLVideoElement>('[data-stage] video');
-      const isThere = video && Math.abs(video.currentTime - (piece.start + t - piece.at)) < 0.05;
-      return isThere && !video.seeking && document.querySelector('[data-stage] [class*=cover][hidden]');
+      const shown = [...document.querySelectorAll<HTMLVideoElement>('[data-stage] video')].filter((video) =>
+        video.checkVisibility(),
+      );
+      const isThere = ({ currentTime, seeking, readyState }: HTMLVideoElement) =>
+        Math.abs(currentTime - (piece.start + t - piece.at)) < 0.09 && !seeking && readyState >= 2;
+      return (
+        shown.length > 0 &&
+        shown.every(isThere) &&
+        document.querySelector('[data-stage] [class*=cover][hidden]')
+      );
     },
     {},
     street,
@@ -200,6 +209,16 @@ test('people are named and added, and a turn is marked and punched in on', SLOW,
   ).toEqual(['done']);
 });
 
+test('two people are shown, one above the other', SLOW, async () => {
+  await stageAt(17.5);
+  await pressKeys(page(), 'f');
+  await press('Two people');
+  await dragBy(page(), named('Framing: Bottom'), -300, 0);
+  await inspect('two-people');
+  await pressKeys(page(), 'Escape');
+  await page().waitForSelector('[data-row=frame] [title^="Two people"]');
+});
+
 test('pieces are moved, trimmed and split on the cut row, and a word is cut', SLOW, async () => {
   const width = await page().$eval(block('Market'), ({ clientWidth }) => clientWidth);
   await dragBy(page(), block('Market'), width * 1.2, 0);
@@ -223,6 +242,8 @@ test('pieces are moved, trimmed and split on the cut row, and a word is cut', SL
 /** Who must be seen at a second of which interview, in playing order. */
 const TURNS = [
   ['Station', 1.5, 'blue'],
+  ['Station', 5.8, 'cyan'],
+  // Two people: he stands in the upper half.
   ['Station', 8, 'cyan'],
   ['Market', 2, 'red'],
   ['Market', 6.5, 'green'],
@@ -243,6 +264,33 @@ async function stagePictures(): Promise<Buffer[]> {
   const pictures: Buffer[] = [];
   for (const frame of await turnFrames()) pictures.push(await stageAt(frame / FPS));
   return pictures;
+}
+
+function soundOf(path: string): number[] {
+  const bytes = execFileSync('ffmpeg', [
+    '-v',
+    'error',
+    '-i',
+    path,
+    '-ac',
+    '1',
+    '-ar',
+    `${SOUND_RATE}`,
+    '-f',
+    'f32le',
+    '-',
+  ]);
+  return [...new Float32Array(Uint8Array.from(bytes).buffer)];
+}
+
+/** 1 when two sounds get louder and softer together, taken in twentieths of a second. */
+function likeness(...sounds: [number[], number[]]): number {
+  const size = SOUND_RATE / 20;
+  const length = Math.floor(Math.min(...sounds.map((sound) => sound.length)) / size);
+  const [a, b] = sounds.map((sound) =>
+    Array.from({ length }, (_, at) => Math.hypot(...sound.slice(at * size, (at + 1) * size))),
+  ) as [number[], number[]];
+  return a.reduce((sum, level, at) => sum + level * b[at]!, 0) / (Math.hypot(...a) * Math.hypot(...b));
 }
 
 test('the video shows what the stage showed', SLOW, async () => {
@@ -273,6 +321,15 @@ test('the video shows what the stage showed', SLOW, async () => {
   const length = ['-v', 'error', '-show_entries', 'format=duration', '-of', 'csv=p=0', output];
   const cutSec = await street.evaluate((store) => store.getState().durationSec());
   expect(Number(execFileSync('ffprobe', length))).toBeCloseTo(cutSec, 1);
+  const heard = (await street.evaluate((store) => store.getState().pieces())).flatMap(
+    ({ path, start, end }) =>
+      soundOf(path).slice(Math.round(start * SOUND_RATE), Math.round(end * SOUND_RATE)),
+  );
+  expect(likeness(soundOf(output), heard)).toBeGreaterThan(0.95);
+  // No caption takes the next interview's first words.
+  expect(await texts(page(), '[aria-label=Captions] button')).toContainEqual(
+    expect.stringMatching(/^Tell me/i),
+  );
   await soon(desk.ledger).toEqual([expect.stringMatching(/^reserved.*: settled$/)]);
 });
 

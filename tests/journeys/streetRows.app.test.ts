@@ -124,37 +124,79 @@ test('turns are marked by keys, by the lane’s menu and by a drag, each in one 
   await pressKeys(page(), '1');
 });
 
-test('the frame lane goes wide and closer, and moves a change of shot and a pin', SLOW, async () => {
-  const first = async () => (await tips(FRAME_LANE))[0];
-  await soon(first).toBe('Person 1 — closer');
-  await fromMenu(FRAME_LANE, 2, 'Whole shot here');
-  await soon(first).toBe("Person 1 — the camera's own framing");
-  await fromMenu(FRAME_LANE, 2, 'Closer here');
-  await soon(first).toBe('Person 1 — closer');
+test('keys go from turn to turn, end and resume one, and trim the piece', SLOW, async () => {
+  const playhead = async () => tenths(await street.evaluate((store) => store.getState().playhead));
+  await seek(5);
+  await pressKeys(page(), '[');
+  await soon(playhead).toBe(4);
+  await pressKeys(page(), ']');
+  await soon(playhead).toBe(7);
+  await pressKeys(page(), 'o');
+  await page().waitForSelector('::-p-text(Nobody is talking here)');
+  await pressKeys(page(), 'i');
+  await soon(marks).toEqual(['0-4', '4-7', '7-10']);
+  await seek(9);
+  await pressKeys(page(), 'o', 'Shift+}');
+  await seek(1);
+  await pressKeys(page(), 'Shift+{');
+  await soon(cut).toEqual(['M 1-9', 'S 0-10']);
+  expect([await marks(), await playhead()]).toEqual([['0-4', '4-7', '7-9'], 0]);
 
-  await fromMenu(FRAME_LANE, 2, 'Edit frame');
-  await page().waitForSelector(`${FRAME_LANE} [title="Drag to move this shot change"]`);
-  const [{ x: start }, { x: second }] = [await at(FRAME_LANE, 0), await at(FRAME_LANE, 1)];
-  const firstSec = async () =>
-    tenths((await page().$eval(`${FRAME_LANE} button`, ({ offsetWidth }) => offsetWidth)) / (second - start));
-  await drag(FRAME_LANE, 4, 5);
-  await soon(firstSec).toBe(5);
-
-  await seek(2);
-  await dragBy(page(), '[aria-label^="Framing: "]', 30, 0);
-  await soon(first).toMatch(/placed by hand$/);
-  const pinSecs = async () =>
-    (await page().$$eval(PIN, (pins) => pins.map((pin) => (pin as HTMLElement).style.left))).map((left) =>
-      tenths(Number.parseFloat(left) / (second - start)),
-    );
-  await drag(FRAME_LANE, (await pinSecs()).at(-1)!, 9);
-  await soon(async () => (await pinSecs()).at(-1)).toBe(5);
-  await inspect('frame-marks');
-  await seek(2);
-  await pressKeys(page(), 'Control+z', 'Control+z', 'Control+z', 'f');
-  await soon(firstSec).toBe(4);
-  await page().waitForSelector(`${FRAME_LANE}:not([data-editing])`);
+  await page().focus(`${CUT_ROW} button`);
+  await pressKeys(page(), 'Alt+ArrowRight');
+  await soon(cut).toEqual(['S 0-10', 'M 1-9']);
+  await pressKeys(page(), 'Alt+ArrowLeft');
+  await soon(cut).toEqual(['M 1-9', 'S 0-10']);
+  await pressKeys(page(), ...Array<string>(6).fill('Control+z'));
+  await soon(marks).toEqual(['0-4', '4-7']);
+  expect(await cut()).toEqual(['M 0-10', 'S 0-10']);
 });
+
+test(
+  'the frame lane goes wide and closer, moves a change of shot, and moves and deletes a pin',
+  SLOW,
+  async () => {
+    const first = async () => (await tips(FRAME_LANE))[0];
+    await soon(first).toBe('Person 1 — closer');
+    await fromMenu(FRAME_LANE, 2, 'Whole shot here');
+    await soon(first).toBe("Person 1 — the camera's own framing");
+    await fromMenu(FRAME_LANE, 2, 'Closer here');
+    await soon(first).toBe('Person 1 — closer');
+
+    await fromMenu(FRAME_LANE, 2, 'Edit frame');
+    await page().waitForSelector(`${FRAME_LANE} [title="Drag to move this shot change"]`);
+    const [{ x: start }, { x: second }] = [await at(FRAME_LANE, 0), await at(FRAME_LANE, 1)];
+    const firstSec = async () =>
+      tenths(
+        (await page().$eval(`${FRAME_LANE} button`, ({ offsetWidth }) => offsetWidth)) / (second - start),
+      );
+    await drag(FRAME_LANE, 4, 5);
+    await soon(firstSec).toBe(5);
+
+    await seek(2);
+    await dragBy(page(), '[aria-label^="Framing: "]', 30, 0);
+    await soon(first).toMatch(/placed by hand$/);
+    const pinSecs = async () =>
+      (await page().$$eval(PIN, (pins) => pins.map((pin) => (pin as HTMLElement).style.left))).map((left) =>
+        tenths(Number.parseFloat(left) / (second - start)),
+      );
+    await drag(FRAME_LANE, (await pinSecs()).at(-1)!, 9);
+    await soon(async () => (await pinSecs()).at(-1)).toBe(5);
+    await inspect('frame-marks');
+    await seek(2);
+    await dragBy(page(), '[aria-label^="Framing: "]', 30, 0);
+    await soon(pinSecs).toEqual([2, 5]);
+    await fromMenu(FRAME_LANE, 2, 'Delete pin');
+    await soon(pinSecs).toEqual([5]);
+    await clickAt(FRAME_LANE, 5, 'right');
+    await page().waitForSelector('[role=menuitem][aria-disabled=true][title="A box needs at least one pin"]');
+    await pressKeys(page(), 'Escape');
+    await seek(2);
+    await pressKeys(page(), ...Array<string>(5).fill('Control+z'), 'f');
+    await soon(firstSec).toBe(4);
+    await page().waitForSelector(`${FRAME_LANE}:not([data-editing])`);
+  },
+);
 
 test('pieces are reordered, trimmed, split and taken out', SLOW, async () => {
   const before = await steps();

@@ -6,7 +6,7 @@ import type { useStreet } from '../../renderer/store/street/useStreet.ts';
 import type { useStreetInterview } from '../../renderer/store/street/useStreetInterview.ts';
 import { dragBy } from '../drivers/window/clipsWindow.ts';
 import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
-import { type ExportWindow, openExportWindow } from '../drivers/window/exportWindow.ts';
+import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { storeWith } from '../drivers/window/storeWith.ts';
 import { enterStreet } from '../drivers/window/streetWindow.ts';
 import { realPeople } from '../fixtures/realPeople.ts';
@@ -68,7 +68,9 @@ beforeAll(async () => {
 }, SLOW);
 afterAll(() => desk?.[Symbol.asyncDispose]());
 
-test('dropped interviews are listed with what was found in them', { timeout: SLOW }, async () => {
+test('dropped interviews tell of a failed hearing, and then of what was found', {
+  timeout: SLOW,
+}, async () => {
   const files = await Promise.all([
     interview(
       'Market square',
@@ -78,6 +80,7 @@ test('dropped interviews are listed with what was found in them', { timeout: SLO
     interview('Station', '0x8a6f55', 'I would give half of it to my mother and travel with the rest.'),
   ]);
   await inspect('empty');
+  desk.relay.behave('down');
   await desk.app().drop('[data-area=centre] ::-p-text(Drop your interviews)', ...files);
   street = await storeWith<typeof useStreet>(page(), 'dropSources');
   setup = await storeWith<typeof useStreetInterview>(page(), 'selectStageEl');
@@ -87,6 +90,13 @@ test('dropped interviews are listed with what was found in them', { timeout: SLO
       .setOptions({ questionTitle: 'We asked the town', questionText: 'What would you do with a million?' });
     store.getState().confirm();
   });
+  await soon(() => texts(page(), '[aria-label="Interviews"] [role=alert]')).toEqual(
+    Array(2).fill('Couldn’t hear this one — try it again Try again'),
+  );
+  await inspect('unheard');
+  desk.relay.behave('pass');
+  await page().click('[aria-label="Interviews"] button::-p-text(Try again)');
+  await page().locator(`${MAIN_BUTTON}::-p-text(Try again)`).click();
   await soon(async () => (await texts(page(), '[aria-label="Interviews"] li')).join()).toMatch(
     /(2 people found.*){2}/,
   );

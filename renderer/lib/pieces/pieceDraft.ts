@@ -30,12 +30,12 @@ export const isReorder = (from: readonly Piece[], draft: PieceDraft | null): boo
   draft.pieces.every((piece) => from.includes(piece));
 
 /** The list with a piece at another place among the blocks; pieces that play nothing have no block. */
-export function moveBlock(
-  from: readonly Piece[],
-  layout: readonly PieceBlock[],
+export function moveBlock<P extends Piece>(
+  from: readonly P[],
+  layout: readonly PieceBlock<P>[],
   id: string,
   to: number,
-): readonly Piece[] {
+): readonly P[] {
   if (to < 0 || to >= layout.length || layout[to]!.piece.id === id) return from;
   const follower = layout.filter(({ piece }) => piece.id !== id)[to]?.piece;
   const rest = from.filter((piece) => piece.id !== id);

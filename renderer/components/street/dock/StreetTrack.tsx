@@ -1,10 +1,19 @@
-import { type CSSProperties, type MouseEvent, type PointerEvent, useMemo, useState } from 'react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type PointerEvent,
+  useMemo,
+  useState,
+} from 'react';
 import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { paletteColor } from '../../../lib/framing/speakerColors.ts';
+import { arrowDirection } from '../../../lib/keys/arrowDirection.ts';
 import { openContextMenu } from '../../../lib/menu/openContextMenu.ts';
 import type { PieceBlock } from '../../../lib/pieces/pieces.ts';
 import { segmentLayout } from '../../../lib/street/cut/assemble.ts';
 import type { StreetSegment } from '../../../lib/street/cut/records.ts';
+import { listIndexFor } from '../../../lib/street/dock/dropIndexIn.ts';
 import { STREET_ROW_H } from '../../../lib/timeline/dockHeights.ts';
 import { placeBlocks } from '../../../lib/timeline/laneBlocks.ts';
 import { type RowGesture, startReorder, startTrim } from '../../../store/street/rowGestures.ts';
@@ -81,6 +90,15 @@ export function StreetTrack({ onDragging }: { onDragging(isDragging: boolean): v
     });
   }
 
+  function moveByKey(event: KeyboardEvent, { piece }: Block): void {
+    // The plain arrows stay with the playhead.
+    const direction = event.altKey && arrowDirection(event.key);
+    if (!direction) return;
+    event.preventDefault();
+    const place = blocks.findIndex((block) => block.piece.id === piece.id) + direction;
+    street().moveSegmentTo(piece.id, listIndexFor(timeline, sources, piece.id, place));
+  }
+
   function openMenu(event: MouseEvent, { piece }: Block): void {
     event.preventDefault();
     const masterSec = timeAt(event.clientX);
@@ -116,6 +134,7 @@ export function StreetTrack({ onDragging }: { onDragging(isDragging: boolean): v
             data-space-plays
             data-dragged={(drag?.part === 'body' && drag.block.piece.id === id) || undefined}
             onPointerDown={(event) => press(event, block, 'body')}
+            onKeyDown={(event) => moveByKey(event, block)}
             onClick={({ detail }) => detail === 0 && pick(block)}
             onContextMenu={(event) => openMenu(event, block)}
           >

@@ -1,22 +1,30 @@
 import { dropIndexAt } from '../../pieces/masterTime.ts';
+import { moveBlock } from '../../pieces/pieceDraft.ts';
 import { segmentLayout } from '../cut/assemble.ts';
 import type { StreetSegment, StreetSource } from '../cut/records.ts';
 
-/** The place in the cut's list for a segment dropped at a time. Segments that are wholly cut count, though not drawn. */
+type Timeline = readonly StreetSegment[];
+type Sources = readonly StreetSource[];
+
+/** A segment's index in the cut's list when its block takes a place among the blocks. Wholly cut segments have none. */
+export const listIndexFor = (
+  timeline: Timeline,
+  sources: Sources,
+  segmentId: string,
+  place: number,
+): number =>
+  moveBlock(timeline, segmentLayout(timeline, sources), segmentId, place).findIndex(
+    ({ id }) => id === segmentId,
+  );
+
+/** The index in the cut's list for a segment that is dropped at a time. */
 export function dropIndexIn(
-  timeline: readonly StreetSegment[],
-  sources: readonly StreetSource[],
+  timeline: Timeline,
+  sources: Sources,
   segmentId: string,
   masterSec: number,
 ): number {
-  const from = timeline.findIndex(({ id }) => id === segmentId);
-  const others = timeline.filter(({ id }) => id !== segmentId);
-  const blocks = segmentLayout(others, sources);
-  const lengths = blocks.map(({ durationSec }) => durationSec);
-  const gap = dropIndexAt(lengths, masterSec);
-  const [before, after] = [blocks[gap - 1], blocks[gap]];
-  const first = before ? others.indexOf(before.piece) + 1 : 0;
-  const last = after ? others.indexOf(after.piece) : others.length;
-  // Dropped in its own gap it stays where it is: a move past undrawn segments would be an undo step that shows nothing.
-  return from >= first && from <= last ? from : last;
+  const others = segmentLayout(timeline, sources).filter(({ piece }) => piece.id !== segmentId);
+  const lengths = others.map(({ durationSec }) => durationSec);
+  return listIndexFor(timeline, sources, segmentId, dropIndexAt(lengths, masterSec));
 }

@@ -15,6 +15,7 @@ import {
   pressKeys,
   texts,
 } from '../drivers/window/editorWindow.ts';
+import { enterStreet } from '../drivers/window/streetWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-shell-'));
@@ -171,8 +172,9 @@ test('keys that have nothing to work on say what is missing', async () => {
     ['Folder', ['s'], 'Add a folder of videos first'],
     ['Clips', ['s', 'a'], 'Drop a recording first'],
     [MULTICAM, ['i', 'o', 'l', '1', '9'], 'Drop your cameras first'],
+    ['Street', ['i', 'f', '1'], 'Drop your interviews first'],
   ] as const) {
-    await click(page, mode);
+    await (mode === 'Street' ? enterStreet(page) : click(page, mode));
     for (const key of [...everywhere, ...own]) expect(await answerTo(key), `${key} in ${mode}`).toBe(answer);
     expect(await answerTo('Delete')).toBe('Click what you want to delete first');
   }

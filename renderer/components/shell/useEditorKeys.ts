@@ -29,12 +29,12 @@ function onEditorKey(event: KeyboardEvent): void {
   if (EXTRA_WINDOW_KEYS.includes(event.key)) explainDelete(event);
   if (id === null) return;
   const missing = NEED_NO_STAGE.has(id) ? null : modeActions(mode).missing?.();
-  if (!missing) {
-    if (handleEditorKey(event, editorKeyDeps()) && STEPS.has(id)) restorePreviousInputModality();
-    return;
-  }
-  event.preventDefault();
-  showToast(missing);
+  if (missing) {
+    event.preventDefault();
+    showToast(missing);
+  } else if (!handleEditorKey(event, editorKeyDeps())) return;
+  // This arrow didn't move the focus: the next Space must not press the button that was clicked last.
+  if (STEPS.has(id)) restorePreviousInputModality();
 }
 
 /** The editor's keys, for as long as the editor is on screen. */

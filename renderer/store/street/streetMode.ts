@@ -37,5 +37,6 @@ export const installStreetMode = (): void =>
   installModeActions('street', {
     ...streetPlayback,
     keys: () => ({ street: streetKeys() }),
+    missing: () => (useStreet.getState().sources.length > 0 ? null : 'Drop your interviews first'),
     dialogOpen: () => useStreetInterview.getState().dialogOpen,
   });

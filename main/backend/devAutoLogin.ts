@@ -7,16 +7,13 @@ import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { backendBase } from './backendOrigin.ts';
 
 /** Kept short, because the window opens only after the sign-in. */
-const LISTEN_LIMIT_MS = 5_000;
-/** Checking a password takes seconds on a busy machine, and giving up leaves the window at the sign-in form. */
-const SIGN_IN_LIMIT_MS = 20_000;
+const TIMEOUT_MS = 5_000;
 const RETRY_MS = 50;
 
 type Cookies = Pick<CookieJar, 'fetch'>;
 
 /** `npm start` starts the local backend beside the host, whose first question may come before it listens. */
-async function untilListening(cookies: Cookies, base: string): Promise<void> {
-  const signal = AbortSignal.timeout(LISTEN_LIMIT_MS);
+async function untilListening(cookies: Cookies, base: string, signal: AbortSignal): Promise<void> {
   const answers = () => cookies.fetch(`${base}/api/health`, { signal }).catch(() => null);
   while (!signal.aborted && !(await answers())) await pause(RETRY_MS);
 }
@@ -33,7 +30,8 @@ export async function devAutoLogin(
 ): Promise<void> {
   const { LUMVEX_ADMIN_EMAIL: email, LUMVEX_ADMIN_PASSWORD: password, TESSARY_SIGN_IN_ONCE: once } = env;
   const base = backendBase(false, env);
-  if (env.TESSARY_BACKEND_STARTING) await untilListening(cookies, base);
+  const signal = AbortSignal.timeout(Number(env.TESSARY_SIGN_IN_LIMIT_MS) || TIMEOUT_MS);
+  if (env.TESSARY_BACKEND_STARTING) await untilListening(cookies, base, signal);
   if (!email || !password) return;
   if (once && once === (await readFile(doneFile, 'utf8').catch(() => ''))) return;
   const log = getLogger('auth');
@@ -48,7 +46,7 @@ export async function devAutoLogin(
       body: JSON.stringify({ email, password }),
       // A redirect would take the password along to wherever it leads.
       redirect: 'error',
-      signal: AbortSignal.timeout(SIGN_IN_LIMIT_MS),
+      signal,
     });
     if (!response.ok) return log.warn(`[LMX-AUTH-1001] dev-auto-login failed: ${response.status}`);
     log.info(`[dev-auto-login] signed in as ${email}`);

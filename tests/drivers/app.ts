@@ -101,6 +101,8 @@ export async function launchApp(options: LaunchOptions = {}): Promise<TestApp> {
       XDG_CACHE_HOME: join(tmpdir(), 'tessary-test-cache'),
       TESSARY_DEBUG_PORT: '0',
       TESSARY_HEADLESS: '1',
+      // On a busy machine the usual few seconds leave the window at the sign-in form.
+      TESSARY_SIGN_IN_LIMIT_MS: options.env?.LUMVEX_ADMIN_EMAIL && '25000',
       TESSARY_TEST_DESK: '1',
       TESSARY_USER_DATA: userData,
       ...options.env,

@@ -1,4 +1,4 @@
-import { readdirSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -61,6 +61,8 @@ test('closing asks the host, and quitting leaves neither a process nor a lock', 
   expect(await app.host.exited).toBe(0);
   expect(app.host.log().match(/"close" \d/g)).toEqual(['"close" 1', '"close" 2']);
   expect(await lastingProcesses(app.userData)).toEqual([]);
+  const preferences = JSON.parse(readFileSync(join(app.userData, 'browser/Default/Preferences'), 'utf8'));
+  expect(preferences.credentials_enable_service).toBe(false);
   expect(readdirSync(join(app.userData, 'browser')).filter((name) => name.startsWith('Singleton'))).toEqual(
     [],
   );

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
-import { readlinkSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { readlinkSync, rmdirSync, rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 
 /** The command line of a running process, or the empty text. */
 function commandLine(pid: number): string {
@@ -8,6 +8,17 @@ function commandLine(pid: number): string {
     return execFileSync('ps', ['-ww', '-o', 'args=', '-p', String(pid)], { encoding: 'utf8' });
   } catch {
     return '';
+  }
+}
+
+/** A browser that is killed leaves a folder with its socket among the temporary files. */
+export function removeSocketFolder(profile: string): void {
+  try {
+    const folder = dirname(readlinkSync(join(profile, 'SingletonSocket')));
+    for (const name of ['SingletonSocket', 'SingletonCookie']) rmSync(join(folder, name), { force: true });
+    rmdirSync(folder);
+  } catch {
+    // It ended in order, and has removed that itself.
   }
 }
 
@@ -33,6 +44,7 @@ export function freeProfile(profile: string): void {
       // It ended by itself meanwhile.
     }
   }
+  removeSocketFolder(profile);
   for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie'])
     rmSync(join(profile, name), { force: true });
 }

@@ -2,6 +2,8 @@ import { spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import { type BrowserSettings, browserArguments } from './browserArguments.ts';
 import { createDebugPipe, type DebugPipe } from './debugPipe.ts';
+import { removeSocketFolder } from './freeProfile.ts';
+import { quietProfile } from './quietProfile.ts';
 
 export interface Browser {
   readonly pid: number;
@@ -20,6 +22,7 @@ const KEPT_ERROR_TEXT = 2000;
 export const isRoot = () => process.getuid?.() === 0;
 
 export function startBrowser(program: string, settings: BrowserSettings): Browser {
+  if (settings.window) quietProfile(settings.profile);
   const child = spawn(program, browserArguments(settings, isRoot()), {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     // A process group of its own: Ctrl+C in a terminal reaches the host alone, which then quits in order.
@@ -33,6 +36,8 @@ export function startBrowser(program: string, settings: BrowserSettings): Browse
     said = (said + text).slice(-KEPT_ERROR_TEXT);
   });
 
+  /** Afterwards the profile may be another browser's. */
+  let isOver = false;
   const kill = () => {
     if (child.pid === undefined) return;
     try {
@@ -41,12 +46,14 @@ export function startBrowser(program: string, settings: BrowserSettings): Browse
     } catch {
       // The group is gone already.
     }
+    if (!isOver) removeSocketFolder(settings.profile);
   };
   const exited = new Promise<string>((resolve) => {
     child.once('error', (error) => resolve(error.message));
     child.once('exit', () => {
       // Helpers that outlive their browser would hold the profile.
       kill();
+      isOver = true;
       resolve(said);
     });
   });

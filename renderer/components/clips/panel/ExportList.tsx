@@ -1,4 +1,5 @@
 import { lumvex } from '../../../../bridge/client.ts';
+import { stem } from '../../../lib/exports/outputPaths.ts';
 import { basename } from '../../../lib/format/basename.ts';
 import { plural } from '../../../lib/format/plural.ts';
 import { failedExportsAdvice } from '../../../lib/runs/handBackNotices.ts';
@@ -15,9 +16,13 @@ const reveal = ({ outputs, outputPath }: ClipsExportRow): void =>
 function ExportRow({ row }: { row: ClipsExportRow }) {
   const { status, pct, error } = row;
   const name = basename(row.outputPath);
+  const shared = useClips(({ sourceName }) => stem(sourceName).length);
   return (
     <li data-export={status}>
-      <span title={name}>{name}</span>
+      <span title={name}>
+        <span>{name.slice(0, shared)}</span>
+        <span>{name.slice(shared)}</span>
+      </span>
       {status === 'running' && (
         <>
           <b className="num">{Math.round(pct * 100)}%</b>

@@ -30,14 +30,20 @@ export const rolesAfterAdd = (roles: readonly InterviewRole[], added: number): I
 export const rolesAfterRemove = (roles: readonly InterviewRole[], index: number): InterviewRole[] =>
   roles.filter((_, camera) => camera !== index);
 
-export const wideIndexOf = (roles: readonly InterviewRole[]): number | null => {
-  const index = roles.indexOf('wide');
-  return index < 0 ? null : index;
-};
-
-/** One role for each camera: one wide, and an interviewer, an interviewee or one of each. */
-export function areRolesUsable(roles: unknown, cameraCount: number): roles is InterviewRole[] {
-  if (!Array.isArray(roles) || roles.length !== cameraCount || !roles.every(isInterviewRole)) return false;
-  const used = roles.filter((role) => role !== 'none');
-  return used.includes('wide') && used.length > 1 && new Set(used).size === used.length;
+/** What is wrong with a rig's roles, or null: it needs one wide, and an interviewer, an interviewee or one of each. */
+export function validateRoles(roles: readonly InterviewRole[]): string | null {
+  const count = (wanted: InterviewRole): number => roles.filter((role) => role === wanted).length;
+  if (count('wide') !== 1) return 'Pick exactly one Wide camera — it is what the cut falls back to.';
+  if (count('interviewer') > 1) return 'Only one camera can be the Interviewer.';
+  if (count('interviewee') > 1) return 'Only one camera can be the Interviewee.';
+  return count('interviewer') + count('interviewee') === 0
+    ? 'Mark at least one camera as the Interviewer or the Interviewee.'
+    : null;
 }
+
+/** Whether saved roles fit a rig of so many cameras. */
+export const areRolesUsable = (roles: unknown, cameraCount: number): roles is InterviewRole[] =>
+  Array.isArray(roles) &&
+  roles.length === cameraCount &&
+  roles.every(isInterviewRole) &&
+  validateRoles(roles) === null;

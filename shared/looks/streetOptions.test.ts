@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { defaultRoles, rolesAfterAdd, wideIndexOf } from './interviewRoles.ts';
+import { defaultRoles, type InterviewRole, rolesAfterAdd, validateRoles } from './interviewRoles.ts';
 import { DEFAULT_STREET_INTERVIEW, parseStreetInterviewOptions } from './streetOptions.ts';
 import { fitRevealBox, revealCap } from './streetOverlays.ts';
 
@@ -46,5 +46,15 @@ test('roles of a new rig', () => {
     'wide,interviewer,interviewee,none',
   ]);
   expect(rolesAfterAdd(['wide'], -1)).toEqual(['wide']);
-  expect(wideIndexOf(['none'])).toBeNull();
 });
+
+test.each<[InterviewRole[], unknown]>([
+  [['wide', 'none', 'interviewee'], null],
+  [['wide', 'wide', 'interviewer'], expect.stringContaining('exactly one Wide')],
+  [
+    ['wide', 'interviewer', 'interviewer', 'interviewee', 'interviewee'],
+    expect.stringContaining('the Interviewer.'),
+  ],
+  [['wide', 'interviewee', 'interviewee'], expect.stringContaining('can be the Interviewee')],
+  [['wide', 'none'], expect.stringContaining('at least one')],
+])('the roles %j', (roles, problem) => expect(validateRoles(roles)).toEqual(problem));

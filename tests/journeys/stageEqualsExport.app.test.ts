@@ -123,7 +123,7 @@ async function stageAndExport(...frames: number[]): Promise<[Buffer, Buffer][]> 
   const taken: [Buffer, Buffer][] = [];
   for (const frame of frames) {
     await showMoment(page, stores, (frame + 0.05) / 30);
-    const stage = await (await page.$('[data-stage]'))!.screenshot();
+    const stage = await (await page.$('[data-stage]'))!.screenshot({ captureBeyondViewport: false });
     taken.push([await comparable(stage), await frameOf(video, frame)]);
   }
   pairs.push(...taken.flat());
@@ -242,7 +242,8 @@ test.each([0, 90] as const)(
     await open(taggedCopy((await spokenFootage({ seconds: 2.2, ...size, rotation })).path));
     await click(page, 'Warm');
     await showMoment(page, stores, 1.3);
-    const shoot = async () => comparable(await (await page.$('[data-stage]'))!.screenshot());
+    const shoot = async () =>
+      comparable(await (await page.$('[data-stage]'))!.screenshot({ captureBeyondViewport: false }));
     const paused = await shoot();
     await page.$eval('video', (video) => Object.assign(video, { playbackRate: 0 }));
     await click(page, 'Play');

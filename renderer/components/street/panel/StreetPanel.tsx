@@ -16,6 +16,24 @@ import { TextLookFold } from './TextLookFold.tsx';
 const cutSummary = (count: number, lengthSec: number): string =>
   `${count} ${count === 1 ? 'piece' : 'pieces'} · ${fmtDuration(lengthSec)}`;
 
+const StreetCaptions = () => (
+  <>
+    <Group label="Captions" title="Double-click a word on the video or in the transcript to fix it">
+      <ClipsCaptionStyle />
+    </Group>
+    <TextLookFold el="caption" />
+  </>
+);
+
+const StreetTitleLook = () => (
+  <>
+    <Group label="Title">
+      <TitleLookGrid />
+    </Group>
+    <TextLookFold el="title" />
+  </>
+);
+
 function CutGroup() {
   const summary = useStreet((state) => cutSummary(state.timeline.length, state.durationSec()));
   const hasWords = useStreet(({ sources }) => sources.some(({ words }) => words.length > 0));
@@ -46,15 +64,9 @@ export function StreetPanel() {
       <StreetSetupCard />
       <StreetPeoplePanel />
       <hr />
-      <Group label="Captions" title="Double-click a word on the video or in the transcript to fix it">
-        <ClipsCaptionStyle />
-      </Group>
-      <TextLookFold el="caption" />
+      <StreetCaptions />
       <hr />
-      <Group label="Title">
-        <TitleLookGrid />
-      </Group>
-      <TextLookFold el="title" />
+      <StreetTitleLook />
       <hr />
       <StreetFramingSettings />
       <hr />

@@ -29,7 +29,8 @@ function useRows({ exclude = [], allowNobody = false, allowNew = true }: OpenedP
 function OpenPicker({ request, onClosed }: { request: OpenedPicker; onClosed(): void }) {
   const rows = useRows(request);
   const isCurrent = ({ id }: Row): boolean => id !== null && id === request.current;
-  const [active, setActive] = useState(Math.max(0, rows.findIndex(isCurrent)));
+  const initialPickerIndex = Math.max(0, rows.findIndex(isCurrent));
+  const [active, setActive] = useState(initialPickerIndex);
   const [naming, setNaming] = useState(false);
   const [name, setName] = useState('');
   const box = useRef<HTMLDivElement>(null);

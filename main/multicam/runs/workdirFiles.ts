@@ -5,6 +5,7 @@ import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import { partPathFor } from '../../../shared/job/outputPaths.ts';
 import { MASTER_PARTS } from '../../../shared/multicam/workFiles.ts';
 import type { MulticamJob } from '../../../shared/records/multicam.ts';
+import { getLogger } from '../../logging/logger.ts';
 import { type FileStamp, JOB_FILE, stampWritten, writeJobFile } from '../../engine/jobFiles.ts';
 import { trashPathFor } from '../../media/sweeps/trash.ts';
 import { parsePlanText } from '../plan/planMemo.ts';
@@ -32,7 +33,9 @@ export function writeMulticamJobFiles(
 export async function shotsOf({ shots }: MulticamJob, folder: string): Promise<unknown[]> {
   if (Array.isArray(shots) && shots.length > 0) return shots;
   const text = readFile(planPathOf(folder), 'utf8').catch(() => '');
-  const plan = parsePlanText(await withTimeLimit(text, PLAN_READ_TIMEOUT_MS, ''));
+  const read = await withTimeLimit(text, PLAN_READ_TIMEOUT_MS, null);
+  if (read === null) getLogger('engine').warn('plan read timed out');
+  const plan = parsePlanText(read ?? '');
   return Array.isArray(plan?.shots) ? plan.shots : [];
 }
 

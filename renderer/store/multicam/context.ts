@@ -25,7 +25,7 @@ export interface RunMemory {
   /** A failed measurement isn't tried again for the same files. */
   measureFailedFor: Shoot | null;
   /** Ends the press that waits for a measurement. */
-  cancelPress: (() => void) | null;
+  pressWait: (() => void) | null;
   /** The last paid launch of a rig with several files for a camera. */
   paidLaunch: (Shoot & { runId: string }) | null;
   /** A run that the app started by itself after a shoot turned out longer than priced. */
@@ -37,7 +37,7 @@ export interface RunMemory {
   /** The last free run, with the `paidKeyOf` its rig. */
   recutLaunch: { runId: string; key: string } | null;
   /** The wait before a quiet re-cut, and the cut-style key that it is for. */
-  recutDebounce: { key: string; timer: Timer } | null;
+  recutTimer: { key: string; timer: Timer } | null;
   /** The quiet run, and the cut-style key that it was launched for. */
   liveRun: { runId: string; key: string } | null;
   quietWatchdog?: Timer | undefined;
@@ -60,13 +60,13 @@ export const freshMemory = (): RunMemory => ({
   measured: null,
   measuring: null,
   measureFailedFor: null,
-  cancelPress: null,
+  pressWait: null,
   paidLaunch: null,
   carriedOnRun: null,
   paidNextFor: null,
   previewsOwed: null,
   recutLaunch: null,
-  recutDebounce: null,
+  recutTimer: null,
   liveRun: null,
   renderLaunching: false,
   makingEpisode: false,

@@ -42,7 +42,7 @@ const operations = {
   reset(): void {
     stopMeasuring(context);
     cancelLiveRecut(context);
-    context.memory.cancelPress?.();
+    context.memory.pressWait?.();
     Object.assign(context.memory, freshMemory());
     context.set(INITIAL);
     noteChange();

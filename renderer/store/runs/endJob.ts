@@ -27,15 +27,11 @@ async function tellBackend(jobId: string, ending: JobOutcome): Promise<JobEnd> {
     if (isAppError(error) && error.detail?.status === 404) forgetOpenJob(jobId);
     const why = errorText(error);
     if (ending.outcome === 'done') log.warn('could not settle a finished run', { jobId, why });
-    else
-      log.warn(
-        "could not hand a failed run's reservation back; the job stays as the server last settled it",
-        {
-          jobId,
-          stage: ending.stage,
-          why,
-        },
-      );
+    else {
+      const { stage } = ending;
+      const reservation = stage === 'cancelled' ? 'a reservation' : "a failed run's reservation";
+      log.warn(`could not hand ${reservation} back; the job stays as the server last settled it`, { jobId, stage, why });
+    }
     return null;
   }
 }

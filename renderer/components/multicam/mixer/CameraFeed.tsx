@@ -2,7 +2,7 @@ import { memo, useCallback, useEffect, useEffectEvent, useRef, useState } from '
 import { lumvex } from '../../../../bridge/client.ts';
 import type { AnalysedCamera } from '../../../../shared/records/multicam.ts';
 import { mediaAddress } from '../../../lib/media/mediaAddress.ts';
-import { cameraFeedUrl, feedFailureFiles, playsFromFiles } from '../../../lib/multicam/mixer/cameraFeeds.ts';
+import { cameraFeedUrl, feedFailureFiles, hasPicture, playsFromFiles } from '../../../lib/multicam/mixer/cameraFeeds.ts';
 import type { CameraElement } from '../../../lib/multicam/mixer/followClock.ts';
 import { mixerClock, registerMulticamCamera } from '../../../lib/multicam/mixer/mixerClock.ts';
 import {
@@ -81,9 +81,8 @@ export const CameraFeed = memo(function CameraFeed({ index, camera, masterEnd }:
         src={url}
         playsInline
         preload="auto"
-        // A file whose picture can't be decoded may still load for its sound, without any error.
         onLoadedMetadata={({ currentTarget }) =>
-          currentTarget.videoWidth > 0 ? onReady(currentTarget) : onError()
+          hasPicture(currentTarget) ? onReady(currentTarget) : onError()
         }
         onError={onError}
       />

@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { type SyntheticEvent, useEffect, useEffectEvent, useRef } from 'react';
 import { lumvex } from '../../../../bridge/client.ts';
 import { cameraFiles } from '../../../../shared/multicam/cameras.ts';
 import type { AnalysedCamera } from '../../../../shared/records/multicam.ts';
 import { mediaAddress } from '../../../lib/media/mediaAddress.ts';
+import { hasPicture } from '../../../lib/multicam/mixer/cameraFeeds.ts';
 import { feedSegments } from '../../../lib/multicam/mixer/feedSegments.ts';
 import type { CameraElement } from '../../../lib/multicam/mixer/followClock.ts';
 import { SegmentFeed } from '../../../lib/multicam/mixer/SegmentFeed.ts';
@@ -63,10 +64,17 @@ export function SegmentedCameraFeed({ camera, endSec, attach, onReady, onError }
 
   useEffect(() => feed.current?.setEnd(endSec), [endSec]);
 
+  const slot = {
+    playsInline: true,
+    preload: 'auto',
+    muted: true,
+    onLoadedMetadata: ({ currentTarget }: SyntheticEvent<HTMLVideoElement>) =>
+      hasPicture(currentTarget) || onError(),
+  };
   return (
     <>
-      <video ref={first} playsInline preload="auto" muted />
-      <video ref={second} playsInline preload="auto" muted />
+      <video ref={first} {...slot} />
+      <video ref={second} {...slot} />
     </>
   );
 }

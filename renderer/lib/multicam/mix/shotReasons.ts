@@ -1,12 +1,25 @@
-/** Why a shot is on its camera: a short label, and the note behind it. */
-const REASONS: Readonly<Record<string, { label: string; note: string }>> = {
-  auto: { label: 'Speaking', note: 'on whoever is speaking' },
-  crosstalk: { label: 'Both talking', note: 'more than one person talking at once' },
-  fallback: { label: 'Nobody talking', note: 'nobody speaking — the wide shot holds it' },
-  breather: { label: 'Breather', note: 'a pause, to stop one angle running too long' },
-  reaction: { label: 'Reaction', note: 'cutting away to somebody listening' },
-  manual: { label: 'Your cut', note: 'a switch you made yourself' },
+/** Why a shot is on its camera. */
+const REASON_LABEL = {
+  auto: 'Speaking',
+  crosstalk: 'Both talking',
+  fallback: 'Nobody talking',
+  breather: 'Breather',
+  reaction: 'Reaction',
+  manual: 'Your cut',
+};
+type Reason = keyof typeof REASON_LABEL;
+
+const REASON_NOTE: Readonly<Record<Reason, string>> = {
+  auto: 'on whoever is speaking',
+  crosstalk: 'more than one person talking at once',
+  fallback: 'nobody speaking — the wide shot holds it',
+  breather: 'a pause, to stop one angle running too long',
+  reaction: 'cutting away to somebody listening',
+  manual: 'a switch you made yourself',
 };
 
 /** A reason that this version doesn't know reads as the automatic one. */
-export const reasonText = (reason: string) => REASONS[Object.hasOwn(REASONS, reason) ? reason : 'auto']!;
+export function reasonText(reason: string): { label: string; note: string } {
+  const known = Object.hasOwn(REASON_LABEL, reason) ? (reason as Reason) : 'auto';
+  return { label: REASON_LABEL[known], note: REASON_NOTE[known] };
+}

@@ -21,3 +21,6 @@ export async function cameraFeedUrl(
   }
   return null;
 }
+
+/** A file whose picture can't be decoded may still load for its sound, without any error. */
+export const hasPicture = ({ videoWidth }: Pick<HTMLVideoElement, 'videoWidth'>): boolean => videoWidth > 0;

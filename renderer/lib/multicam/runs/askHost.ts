@@ -42,7 +42,7 @@ export async function transcriptOnDisk(rig: CameraRig): Promise<TranscriptState>
   return answer === true ? 'yes' : answer === 'unreadable' ? 'unreadable' : 'no';
 }
 
-export const recutVerdictOf = (rig: CameraRig, pick: RecutPick | undefined): Promise<RecutVerdict> =>
+export const recutCheckOf = (rig: CameraRig, pick: RecutPick | undefined): Promise<RecutVerdict> =>
   inTime(lumvex().multicamRecutCheck(bridgeRig(rig), pick), 'unreadable' as const).catch(() => 'unreadable');
 
 /** The cameras that need no preview file. */

@@ -74,11 +74,11 @@ export async function waitForMeasurement({ set, memory }: Context, key: string):
   if (measuring?.key !== key) return 'go';
   set({ measuringPress: true });
   const ended = new Promise<'go' | 'cancelled'>((resolve) => {
-    memory.cancelPress = () => resolve('cancelled');
+    memory.pressWait = () => resolve('cancelled');
     void measuring.done.then(() => resolve('go'));
   });
   const answer = await withTimeLimit(ended, MEASURE_WAIT_MS, 'go' as const);
-  memory.cancelPress = null;
+  memory.pressWait = null;
   set({ measuringPress: false });
   return answer;
 }

@@ -11,7 +11,7 @@ import {
 import { log } from '../../../lib/multicam/log.ts';
 import { soundIndex } from '../../../lib/multicam/rig/cameraChecks.ts';
 import { sameRig } from '../../../lib/multicam/rig/cameraRig.ts';
-import { playableCameras, recutVerdictOf } from '../../../lib/multicam/runs/askHost.ts';
+import { playableCameras, recutCheckOf } from '../../../lib/multicam/runs/askHost.ts';
 import { paidKeyOf, probeRig } from '../../../lib/multicam/runs/pricing.ts';
 import { NEEDS_PAID_ANALYSIS, RESTYLE_NEEDS_READ } from '../../../lib/multicam/runs/runTexts.ts';
 import { stopPaidRun } from '../../runs/launchPaidRun.ts';
@@ -57,7 +57,7 @@ async function recutQuietly(context: Context): Promise<void> {
   const playable = isCharged ? [] : await playableCameras(asked, soundIndex(asked.analysis));
   if (swapped()) return;
   const pick = fastCutRig(asked) ? recutPickFor(asked, playable) : undefined;
-  const verdict = isCharged ? 'none' : await recutVerdictOf(asked, pick);
+  const verdict = isCharged ? 'none' : await recutCheckOf(asked, pick);
   if (swapped()) return;
   if (verdict === 'decode') return decline(RESTYLE_NEEDS_READ, 'restyle');
   if (verdict === 'unreadable') return decline(PLAN_UNREADABLE_IO, null);
@@ -101,7 +101,7 @@ async function recutQuietly(context: Context): Promise<void> {
 }
 
 async function runLiveRecut(context: Context, key: string): Promise<void> {
-  context.memory.recutDebounce = null;
+  context.memory.recutTimer = null;
   context.set({ launching: true });
   try {
     await recutQuietly(context);
@@ -130,10 +130,10 @@ export function onStyleState(context: Context): void {
   }
 
   const isDue = restylePending(state) && canStartNow(state);
-  if (isDue && memory.recutDebounce?.key === key) return;
+  if (isDue && memory.recutTimer?.key === key) return;
   clearRecutTimer(context);
   if (isDue)
-    memory.recutDebounce = {
+    memory.recutTimer = {
       key,
       timer: setTimeout(() => void runLiveRecut(context, key), LIVE_RECUT_DEBOUNCE_MS),
     };

@@ -58,6 +58,7 @@ async function launchRender(context: Context): Promise<boolean> {
   }
   memory.renderedCut = cutIdentity(state);
   return startFreeRun({
+    kind: 'render',
     start: () => lumvex().multicamRender(masterRenderJob(state, outputPath)),
     swapped,
     onStarted: (runId) => set({ ...runBegun(runId, null), status: 'rendering' }),

@@ -38,6 +38,8 @@ export const runBegun = (runId: string, jobId: string | null): Partial<MulticamS
 });
 
 interface FreeRun {
+  /** What the log calls it. */
+  kind: 'run' | 'render';
   start(): Promise<string>;
   swapped(): boolean;
   /** Own the run here: its events that came before its id are routed right afterwards. */
@@ -45,7 +47,7 @@ interface FreeRun {
 }
 
 /** False when the rig changed while the host started the run, which is then stopped. */
-export const startFreeRun = ({ start, swapped, onStarted }: FreeRun): Promise<boolean> =>
+export const startFreeRun = ({ kind, start, swapped, onStarted }: FreeRun): Promise<boolean> =>
   deferringEvents(async () => {
     const runId = await start();
     const isWanted = !swapped();
@@ -54,7 +56,7 @@ export const startFreeRun = ({ start, swapped, onStarted }: FreeRun): Promise<bo
       lumvex()
         .cancelRender(runId)
         .catch((error: unknown) =>
-          log.warn('could not stop a run launched for cameras no longer loaded', {
+          log.warn(`could not stop a ${kind} launched for cameras no longer loaded`, {
             runId,
             why: errorText(error),
           }),
@@ -66,9 +68,10 @@ export const startFreeRun = ({ start, swapped, onStarted }: FreeRun): Promise<bo
 export const startRecut = (
   context: Context,
   job: AnalysisJob,
-  run: Omit<FreeRun, 'start'>,
+  run: Pick<FreeRun, 'swapped' | 'onStarted'>,
 ): Promise<boolean> =>
   startFreeRun({
+    kind: 'run',
     start: () => lumvex().multicamAnalyze({ ...job, api: freeApi(RECUT_JOB_ID) }, { recut: true }),
     swapped: run.swapped,
     onStarted(runId) {

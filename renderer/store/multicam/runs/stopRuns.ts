@@ -5,8 +5,8 @@ import type { Context } from '../context.ts';
 import { NO_RUN } from '../multicamState.ts';
 
 export function clearRecutTimer({ memory }: Context): void {
-  clearTimeout(memory.recutDebounce?.timer);
-  memory.recutDebounce = null;
+  clearTimeout(memory.recutTimer?.timer);
+  memory.recutTimer = null;
 }
 
 /** Forgets a quiet run and the wait for one. Its engine is stopped by whoever stops the owned run. */
@@ -31,7 +31,7 @@ export function dropOwedRender({ get, set, memory }: Context): void {
 export function stopOwnedRun(context: Context): void {
   const { runId, jobId, quietRun, status, stageLog } = context.get();
   context.memory.fullFirst = null;
-  context.memory.cancelPress?.();
+  context.memory.pressWait?.();
   dropOwedRender(context);
   cancelLiveRecut(context);
   if (!runId) return;
@@ -48,7 +48,7 @@ export function stopOwnedRun(context: Context): void {
 
 export function cancelRun(context: Context): void {
   const { get, set, memory } = context;
-  memory.cancelPress?.();
+  memory.pressWait?.();
   memory.pendingExport = null;
   memory.fullFirst = null;
   const { runId, jobId, analysis } = get();

@@ -68,7 +68,8 @@ export async function scanVideo(
     }))
     .filter(({ from, to }) => to > from);
   const total = framesIn(ranges);
-  const lanes = Math.min(threads, MOST_DECODERS, Math.ceil(total / fps / SHORTEST_PART_SEC));
+  const mostParts = Math.max(ranges.length, Math.ceil(total / fps / SHORTEST_PART_SEC));
+  const lanes = Math.min(threads, MOST_DECODERS, mostParts);
   const waiting = partsOf(ranges, lanes, fps);
 
   const cutFrames: number[] = [];

@@ -1,7 +1,6 @@
 import type { Span } from '../../shared/records/time.ts';
-import type { Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import { fft } from '../sound/fft.ts';
-import { readSound, SAMPLE_RATE, type Sound } from '../speech/readSound.ts';
+import { SAMPLE_RATE } from '../speech/readSound.ts';
 
 /** How many numbers tell the colour of a voice in one moment: mel-frequency cepstral coefficients without loudness. */
 export const COEFFICIENTS = 19;
@@ -110,14 +109,4 @@ export function createVoicePrints({ start, end }: Span): VoicePrints & { take(sa
     step += 1;
   });
   return { values, levels, take };
-}
-
-export async function readVoicePrints(
-  sound: Sound,
-  ffmpeg: Ffmpeg,
-  signal: AbortSignal,
-): Promise<VoicePrints> {
-  const prints = createVoicePrints(sound.span);
-  await readSound(sound, ffmpeg, signal, prints.take);
-  return prints;
 }

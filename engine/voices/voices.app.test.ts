@@ -8,8 +8,9 @@ import { quickTurns, RATE } from '../../tests/fixtures/realVoices.ts';
 import { speak, type Voice } from '../../tests/fixtures/speak.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { createPassTimer } from '../protocol/passTimer.ts';
+import { readSound } from '../speech/readSound.ts';
 import { findVoices } from './findVoices.ts';
-import { createVoicePrints, readVoicePrints } from './voicePrints.ts';
+import { createVoicePrints } from './voicePrints.ts';
 
 const run = promisify(execFile);
 
@@ -59,7 +60,9 @@ test.each([
   const { signal } = new AbortController();
   const timer = createPassTimer('voices');
   const ffmpeg = createFfmpeg({ engineHome: '/nowhere', signal, timer });
-  const prints = await readVoicePrints({ path, stream: 0, span: { start: 0, end: endSec } }, ffmpeg, signal);
+  const span = { start: 0, end: endSec };
+  const prints = createVoicePrints(span);
+  await readSound({ path, stream: 0, span }, ffmpeg, signal, prints.take);
   const heard = findVoices(words, prints, 0, count);
   expect(heard.map(({ speaker }) => speaker)).toEqual(words.map(({ text }) => speakers[Number(text)]));
 });

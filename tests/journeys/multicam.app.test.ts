@@ -1,7 +1,9 @@
+import { execFileSync } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { MulticamAnalysis } from '../../shared/records/multicam.ts';
+import { saveShoot } from '../drivers/records/savedShoot.ts';
 import { dragBy, savedRecord } from '../drivers/window/clipsWindow.ts';
 import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
 import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
@@ -254,5 +256,28 @@ test('a project puts its plan back after the work folder is gone, and nothing is
   await page().waitForSelector('::-p-text(0:06 – 0:20)');
   expect(await texts(page(), '[aria-label=Pace] [aria-pressed=true]')).toEqual(['Fast']);
   expect(await texts(page(), '[role=alert]')).toEqual([]);
+  expect(desk.ledger()).toEqual(['reserved: settled']);
+});
+
+test('a camera whose files play only their sound says so, and gets its preview for free', {
+  timeout: SLOW,
+}, async () => {
+  const undecodable = ['old-1.mp4', 'old-2.mp4'].map((name) => desk.at(name));
+  for (const path of undecodable)
+    execFileSync('ffmpeg', ['-v', 'error', '-i', shoot.rig[1]![0]!, '-t', '10', '-c:v', 'mpeg4', path]);
+  const rig = [shoot.rig[0]!, undecodable];
+  saveShoot(rig, desk.app().userData);
+  await page().click('[role=tab]::-p-text(Cameras)');
+  desk.app().dialogs.open(...rig.map(([lead]) => lead!));
+  await click(page(), 'Replace');
+  await click(page(), 'Replace them');
+  await page().waitForSelector('aside li ::-p-text(old-1.mp4)');
+  await desk.app().drop('aside li:nth-child(2) [title^="Drop more files"]', undecodable[1]!);
+
+  await page().waitForSelector('[data-camera="2"] ::-p-text(No preview)');
+  await (await page().waitForSelector('[data-camera="2"] ::-p-text(Rebuild preview)'))!.click();
+  await page().waitForFunction(
+    () => document.querySelector<HTMLVideoElement>('[data-camera="2"] video')?.videoWidth,
+  );
   expect(desk.ledger()).toEqual(['reserved: settled']);
 });

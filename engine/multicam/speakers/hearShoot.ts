@@ -1,9 +1,8 @@
 import { join } from 'node:path';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
-import { together } from '../../compose/together.ts';
 import { transcribe } from '../../speech/transcribe.ts';
 import { findVoices } from '../../voices/findVoices.ts';
-import { readVoicePrints } from '../../voices/voicePrints.ts';
+import { createVoicePrints } from '../../voices/voicePrints.ts';
 import { encodeMasterSound } from '../render/masterSound.ts';
 import { analysisScratch, inScratchFolder } from '../scratchFolder.ts';
 import type { ShootPlan } from '../shootPlan.ts';
@@ -23,15 +22,12 @@ export function hearShoot(run: ShootRun, plan: ShootPlan): Promise<TranscriptWor
       await encodeMasterSound(run, plan, { stretches: [{ ...span, at: 0 }], output: path, encoding, signal });
     }
     const sound = { path, stream: (await ffmpeg.probe(path)).audio?.index ?? 0, span };
-    const [words, prints] = await together([
-      (othersFailed) =>
-        transcribe(sound, {
-          ...{ ffmpeg, workFolder, threads: budget.threads },
-          signal: AbortSignal.any([signal, othersFailed]),
-          onProgress: (heard) => run.progress('transcribe', heard),
-        }),
-      (othersFailed) => readVoicePrints(sound, ffmpeg, othersFailed),
-    ]);
+    const prints = createVoicePrints(span);
+    const words = await transcribe(sound, {
+      ...{ ffmpeg, signal, workFolder, threads: budget.threads },
+      onSamples: prints.take,
+      onProgress: (heard) => run.progress('transcribe', heard),
+    });
     return findVoices(words, prints, span.start);
   });
 }

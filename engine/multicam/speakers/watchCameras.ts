@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { TimePair } from '../../../shared/records/people.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 import { mouthActivity } from '../../framing/mouthActivity.ts';
@@ -81,9 +82,10 @@ async function watch(
   );
   const totalSec = secondsOf(chunks.flatMap(({ spans }) => spans));
   const watches = plan.cameras.map(createWatch);
-  // A scan of a few windows keeps only one thread busy, so such scans run side by side instead.
+  // A scan of a few windows can't keep all threads busy, so such scans run side by side and share them.
   const isBrief = chunks.every(({ spans }) => spans.every(({ start, end }) => end - start < 2 * WINDOW_SEC));
-  const [atOnce, threads] = isBrief ? [run.budget.threads, 1] : [1, run.budget.threads];
+  const atOnce = isBrief ? clamp(chunks.length, 1, run.budget.threads) : 1;
+  const threads = Math.floor(run.budget.threads / atOnce);
   await inParallel({ budget: { ...run.budget, threads: atOnce } }, chunks, async (chunk) => {
     const scan = await scanVideo(chunk.source, chunk.spans, {
       ffmpeg: run.ffmpeg,

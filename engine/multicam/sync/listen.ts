@@ -16,29 +16,45 @@ export interface HeardFile {
   read(from: number, count: number): Int16Array;
 }
 
-/** Takes 16-bit sound in chunks of any length. */
-function createLevelMeter() {
-  const pieces: Uint8Array[] = [];
-  let carried: Buffer = Buffer.alloc(0);
-  let before = 0;
+/** Sound is measured and written in blocks of a minute: the pipe's small chunks would cost more than their decoding. */
+const BLOCK_SAMPLES = 60 * SYNC_RATE;
+
+/** The level of each whole step. `before` is the sample that came before these. */
+function levelsOf(samples: Int16Array, before: number): Uint8Array {
+  const levels = new Uint8Array(Math.floor(samples.length / STEP));
+  let last = before;
+  for (let step = 0, at = 0; step < levels.length; step++) {
+    let energy = 0;
+    for (const end = at + STEP; at < end; at++) {
+      const sample = samples[at]!;
+      const value = sample - PRE_EMPHASIS * last;
+      energy += value * value;
+      last = sample;
+    }
+    levels[step] = Math.round((10 * Math.log10(1 + energy / STEP)) / DB_PER_UNIT);
+  }
+  return levels;
+}
+
+/** Gathers 16-bit sound, from chunks of any length, into blocks. A block is used again once `onBlock` has ended. */
+function createBlocks(onBlock: (samples: Int16Array) => Promise<void>) {
+  const block = new Int16Array(BLOCK_SAMPLES);
+  const bytes = Buffer.from(block.buffer);
+  let filled = 0;
+  async function flush(): Promise<void> {
+    await onBlock(block.subarray(0, filled >> 1));
+    filled = 0;
+  }
   return {
-    take(chunk: Buffer): void {
-      const bytes = Buffer.concat([carried, chunk]);
-      const levels = new Uint8Array(Math.floor(bytes.length / 2 / STEP));
-      const samples = new Int16Array(bytes.buffer, bytes.byteOffset, levels.length * STEP);
-      for (let step = 0; step < levels.length; step++) {
-        let energy = 0;
-        for (let i = step * STEP; i < (step + 1) * STEP; i++) {
-          const value = samples[i]! - PRE_EMPHASIS * before;
-          energy += value * value;
-          before = samples[i]!;
-        }
-        levels[step] = Math.round((10 * Math.log10(1 + energy / STEP)) / DB_PER_UNIT);
+    flush,
+    async take(chunk: Buffer): Promise<void> {
+      for (let at = 0; at < chunk.length; ) {
+        const copied = chunk.copy(bytes, filled, at);
+        at += copied;
+        filled += copied;
+        if (filled === bytes.length) await flush();
       }
-      pieces.push(levels);
-      carried = bytes.subarray(levels.length * STEP * 2);
     },
-    envelope: (): Envelope => Buffer.concat(pieces),
   };
 }
 
@@ -60,23 +76,27 @@ export async function listen(
   samplesPath: string,
   { ffmpeg, signal, onSec }: { ffmpeg: Ffmpeg; signal: AbortSignal; onSec: (heardSec: number) => void },
 ): Promise<HeardFile> {
-  const meter = createLevelMeter();
-  const samples = await open(samplesPath, 'w');
+  const file = await open(samplesPath, 'w');
+  const levels: Uint8Array[] = [];
+  let before = 0;
+  const blocks = createBlocks((samples) => {
+    levels.push(levelsOf(samples, before));
+    before = samples.at(-1) ?? 0;
+    onSec(samples.length / SYNC_RATE);
+    return file.appendFile(new Uint8Array(samples.buffer, 0, samples.byteLength));
+  });
   try {
     if (media.audio) {
       const even = `aresample=${SYNC_RATE}:async=1:first_pts=0`;
       const form = ['-af', even, '-ac', '1', '-flush_packets', '0', '-f', 's16le', 'pipe:1'];
       await ffmpeg.run(['-vn', '-i', fileUrl(path), '-map', `0:${media.audio.index}`, ...form], {
         signal,
-        onData(chunk) {
-          meter.take(chunk);
-          onSec(chunk.length / 2 / SYNC_RATE);
-          return samples.appendFile(chunk);
-        },
+        onData: blocks.take,
       });
+      await blocks.flush();
     }
   } finally {
-    await samples.close();
+    await file.close();
   }
-  return { envelope: meter.envelope(), read: (from, count) => readSamples(samplesPath, from, count) };
+  return { envelope: Buffer.concat(levels), read: (from, count) => readSamples(samplesPath, from, count) };
 }

@@ -5,6 +5,8 @@ import { ENVELOPE_RATE, type Envelope } from './envelope.ts';
 export const LEAST_OVERLAP_SEC = 4;
 /** Longer recordings are compared more coarsely, so that time and memory stay the same. */
 const MOST_STEPS = 2 ** 18;
+/** Between two long recordings a finer comparison only takes more time; a short, noisy one needs every step. */
+const LONG = { sec: 120, every: 3 };
 /** Loudness is taken against its surroundings, which evens out gains and gain control. */
 const SURROUNDINGS_SEC = 0.5;
 /** A door or a dropout must not outweigh the talk. */
@@ -26,7 +28,8 @@ function rhythm(envelope: Envelope, every: number): Float32Array {
 
 /** The likeliest values of (seconds of b − seconds of a), to about a tenth of a second, the best first. */
 export function roughOffsets(a: Envelope, b: Envelope): number[] {
-  const every = Math.ceil((a.length + b.length + 1) / MOST_STEPS);
+  const areLong = Math.min(a.length, b.length) >= LONG.sec * ENVELOPE_RATE;
+  const every = Math.max(areLong ? LONG.every : 1, Math.ceil((a.length + b.length + 1) / MOST_STEPS));
   const rate = ENVELOPE_RATE / every;
   const [ofA, ofB] = [rhythm(a, every), rhythm(b, every)];
   const size = powerOfTwoFrom(ofA.length + ofB.length);

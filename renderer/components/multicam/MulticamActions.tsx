@@ -78,7 +78,8 @@ export function MulticamActions() {
           Cancel
         </Button>
       )}
-      {isReady && (
+      {/* It couldn't be pressed then, and a narrow window has no room for three buttons. */}
+      {isReady && !buildingPreviews && (
         <Button
           title="Saves the whole cut as one video"
           disabled={!canExport}

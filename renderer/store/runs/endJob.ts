@@ -30,7 +30,11 @@ async function tellBackend(jobId: string, ending: JobOutcome): Promise<JobEnd> {
     else {
       const { stage } = ending;
       const reservation = stage === 'cancelled' ? 'a reservation' : "a failed run's reservation";
-      log.warn(`could not hand ${reservation} back; the job stays as the server last settled it`, { jobId, stage, why });
+      log.warn(`could not hand ${reservation} back; the job stays as the server last settled it`, {
+        jobId,
+        stage,
+        why,
+      });
     }
     return null;
   }

@@ -12,6 +12,7 @@ import { mediaSlices } from '../../../lib/timeline/mediaSlices.ts';
 import { resolvedWide } from '../../../store/multicam/multicamState.ts';
 import { startCutMove } from '../../../store/multicam/trackGestures.ts';
 import { useMulticam } from '../../../store/multicam/useMulticam.ts';
+import { useInSight } from '../../controls/useInSight.ts';
 import { useDock } from '../../timeline/dockContext.ts';
 import { Filmstrip } from '../../timeline/media/Filmstrip.tsx';
 import { Waveform } from '../../timeline/media/Waveform.tsx';
@@ -28,15 +29,11 @@ interface CameraTrackProps extends TrackProps {
   cuts: readonly CutBoundary[];
 }
 
-/** One camera's pictures, lit where it is on air. A click takes the camera. */
-export function CameraTrack({ analysis, index, shots, selected, cuts }: CameraTrackProps) {
+function CameraPictures({ analysis, index, shots, selected }: TrackProps & { index: number }) {
   const camera = analysis.cameras[index]!;
-  const { scale, widthPx, durationSec, scrubTo } = useDock();
+  const { scale, widthPx, durationSec } = useDock();
   const probedSec = useMulticam((state) => state.cameraDurations[camera.path]);
-  const isWide = useMulticam(resolvedWide) === index;
   const isHeard = soundIndex(analysis) === index;
-  const beginPress = usePressGesture();
-
   const files = useMemo(
     () =>
       trackMedia(camera, probedSec, durationSec).map(({ offsetSec, ...file }) => ({
@@ -48,7 +45,34 @@ export function CameraTrack({ analysis, index, shots, selected, cuts }: CameraTr
   );
 
   return (
+    <>
+      {files.map((file) => (
+        <Filmstrip key={file.path} {...file} />
+      ))}
+      {/* The sound camera is heard throughout, so its waveform is never dimmed. */}
+      <ShotLayer
+        height={isHeard ? Math.round(TRACK_H * (1 - WAVE_BAND)) : TRACK_H}
+        selected={selected}
+        paint={(canvas) => paintWashes(canvas, shots, index)}
+      />
+      {isHeard && files.map((file) => <Waveform key={file.path} {...file} />)}
+    </>
+  );
+}
+
+/** One camera's pictures, lit where it is on air. A click takes the camera. */
+export function CameraTrack({ cuts, ...track }: CameraTrackProps) {
+  const { analysis, index } = track;
+  const camera = analysis.cameras[index]!;
+  const { scrubTo } = useDock();
+  const isWide = useMulticam(resolvedWide) === index;
+  const beginPress = usePressGesture();
+  // Most cameras are scrolled away: painting them would slow every zoom, and decoding them hold up the others' pictures.
+  const [pictures, isInSight] = useInSight<HTMLDivElement>();
+
+  return (
     <TrackRow
+      className={styles.camera}
       data-track={`camera-${index + 1}`}
       onPointerDown={(event) =>
         beginPress(event, {
@@ -57,17 +81,8 @@ export function CameraTrack({ analysis, index, shots, selected, cuts }: CameraTr
         })
       }
     >
-      <div className={styles.pictures} aria-hidden="true">
-        {files.map((file) => (
-          <Filmstrip key={file.path} {...file} />
-        ))}
-        {/* The sound camera is heard throughout, so its waveform is never dimmed. */}
-        <ShotLayer
-          height={isHeard ? Math.round(TRACK_H * (1 - WAVE_BAND)) : TRACK_H}
-          selected={selected}
-          paint={(canvas) => paintWashes(canvas, shots, index)}
-        />
-        {isHeard && files.map((file) => <Waveform key={file.path} {...file} />)}
+      <div ref={pictures} className={styles.pictures} aria-hidden="true">
+        {isInSight && <CameraPictures {...track} />}
       </div>
       <span className={styles.label}>
         <i style={{ background: paletteColor(index) }} />

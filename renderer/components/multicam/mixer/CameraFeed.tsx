@@ -2,7 +2,12 @@ import { memo, useCallback, useEffect, useEffectEvent, useRef, useState } from '
 import { lumvex } from '../../../../bridge/client.ts';
 import type { AnalysedCamera } from '../../../../shared/records/multicam.ts';
 import { mediaAddress } from '../../../lib/media/mediaAddress.ts';
-import { cameraFeedUrl, feedFailureFiles, hasPicture, playsFromFiles } from '../../../lib/multicam/mixer/cameraFeeds.ts';
+import {
+  cameraFeedUrl,
+  feedFailureFiles,
+  hasPicture,
+  playsFromFiles,
+} from '../../../lib/multicam/mixer/cameraFeeds.ts';
 import type { CameraElement } from '../../../lib/multicam/mixer/followClock.ts';
 import { mixerClock, registerMulticamCamera } from '../../../lib/multicam/mixer/mixerClock.ts';
 import {

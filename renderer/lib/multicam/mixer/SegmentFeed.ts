@@ -144,6 +144,14 @@ export class SegmentFeed extends EventTarget implements CameraElement {
     this.#tuneSlots();
   }
 
+  get preload(): CameraElement['preload'] {
+    return this.#options.slots[0].preload;
+  }
+
+  set preload(preload: CameraElement['preload']) {
+    for (const slot of this.#options.slots) slot.preload = preload;
+  }
+
   async play(): Promise<void> {
     if (this.#failed) throw new Error("this camera's file could not be played");
     if (!this.#playing) {

@@ -6,6 +6,7 @@ export interface CameraElement extends Pick<EventTarget, 'addEventListener' | 'r
   currentTime: number;
   muted: boolean;
   playbackRate: number;
+  preload: HTMLMediaElement['preload'];
   readonly duration: number;
   readonly paused: boolean;
   readonly seeking: boolean;
@@ -57,6 +58,8 @@ export function finishScrub(element: CameraElement): void {
 
 /** Seeks after the present seek has ended: with a new one every frame, a scrub would never show a picture. */
 export function scrubTo(element: CameraElement, sourceSec: number): void {
+  // A player that reads ahead takes in megabytes after every seek, on the page's own thread.
+  if (element.preload !== 'metadata') element.preload = 'metadata';
   if (!element.seeking) jumpTo(element, sourceSec);
   else {
     if (!queued.has(element)) element.addEventListener('seeked', () => finishScrub(element), { once: true });

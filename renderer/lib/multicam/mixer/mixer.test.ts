@@ -8,6 +8,7 @@ class Player extends EventTarget {
   currentTime = 0;
   duration = 100;
   playbackRate = 1;
+  preload: HTMLMediaElement['preload'] = 'auto';
   readyState = 4;
   muted = false;
   paused = true;
@@ -53,13 +54,15 @@ describe('the mixer clock', () => {
     expect(players[1]).toMatchObject({ currentTime: 5, playbackRate: expect.closeTo(1.5) });
   });
 
-  test('a scrub waits for each camera’s seek to end, but playing starts at its last place', () => {
+  test('a scrub waits for each camera’s seek to end and reads nothing ahead, but playing starts at its last place', () => {
     const { clock, players } = mixer(0, 2);
     for (const player of players) player.seeking = true;
     for (const masterSec of [5, 6, 7]) clock.seekMulticam(masterSec);
     players[1].dispatchEvent(new Event('seeked'));
     expect(players.map(({ currentTime }) => currentTime)).toEqual([0, 9]);
+    expect(players.map(({ preload }) => preload)).toEqual(['metadata', 'metadata']);
     clock.playMulticam();
+    expect(players.map(({ preload }) => preload)).toEqual(['auto', 'auto']);
     expect(clock.liveMasterTime()).toBe(7);
     expect(players[0].currentTime).toBe(7);
   });

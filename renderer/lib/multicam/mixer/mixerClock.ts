@@ -120,6 +120,9 @@ export function createMixerClock(scheduler?: FrameScheduler) {
       seek(0);
       eachElement(finishScrub);
     }
+    eachElement((camera) => {
+      camera.preload = 'auto';
+    });
     if (element) playQuietly(element);
     bringInStep(liveTime());
     publish(snapshot.masterTime, true);

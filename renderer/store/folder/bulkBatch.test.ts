@@ -5,6 +5,7 @@ import { TRANSCRIPT_MISSING } from '../../lib/jobs/planClipExport.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import type { PaidLaunch } from '../runs/launchPaidRun.ts';
+import { getToast } from '../shell/toast.ts';
 import { useBulk } from './useBulk.ts';
 
 const jobs = vi.hoisted((): RenderJob[] => []);
@@ -62,6 +63,15 @@ it('ignores a second start, and shows a video as done that finished before the c
     false,
     ['done', 'done', 'cancelled', 'cancelled'],
   ]);
+});
+
+it('says at its end that a video failed', async () => {
+  bulk().addClips([item('a'), item('long', 99_999)], '/out');
+  bulk().start();
+  await idle();
+  expect(getToast()).toBeNull();
+  bulk().onEvent({ type: 'done', runId: 'run-1', outputs: [] });
+  expect(getToast()?.text).toMatch(/^1 video of the folder failed/);
 });
 
 it('refuses clips that are too long or would lose their word edits, and ships the others’ filler flag', async () => {

@@ -1,12 +1,14 @@
 import { exportShare } from '../../../shared/job/exportShare.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
+import { plural } from '../../lib/format/plural.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
 import { createQuoter } from '../../lib/runs/createQuoter.ts';
 import type { Quotes } from '../../lib/runs/quotes.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { type PaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
+import { showToast } from '../shell/toast.ts';
 import { type BulkMusic, launchBulkClip, planBulkClip } from './launchBulkClip.ts';
 
 const CONCURRENCY = 2;
@@ -63,9 +65,19 @@ export function batchOperations(
     pump();
   }
 
+  function finish(): void {
+    const failed = get().clips.filter(({ status }) => status === 'failed').length;
+    // Beside the transcript, or in another mode, nothing else would tell that "Batch complete" isn't all well.
+    if (get().running && failed > 0)
+      showToast(`${plural(failed, 'video', 'videos')} of the folder failed. Its Videos list says why.`, {
+        tone: 'warn',
+      });
+    set({ running: false });
+  }
+
   function pump(): void {
     const { clips } = get();
-    if (!clips.some(isUnfinished)) set({ running: false });
+    if (!clips.some(isUnfinished)) finish();
     const ids = nextToStart(clips, CONCURRENCY);
     for (const clip of clips.filter(({ id }) => ids.includes(id))) {
       patch(clip.id, { status: 'running', pct: 0, stage: 'probe' });

@@ -59,9 +59,18 @@ function isSaved(mode: ProjectMode): boolean {
   );
 }
 
+/** Framing and captions arrive by themselves, also during a write; the work would then pass for unsaved. */
+async function writeUntilAtRest(mode: ProjectMode): Promise<void> {
+  for (let pass = 0; pass < FLUSH_PASSES; pass++) {
+    await writeWhatWaits(mode);
+    const save = saveOf(mode);
+    if (!awaitsChange(save) && save.pending === 0) return;
+  }
+}
+
 /** Answers whether the mode's file now holds its work. */
 export async function flushMode(mode: ProjectMode): Promise<boolean> {
-  await waitBounded(writeWhatWaits(mode), `flush ${mode}`);
+  await waitBounded(writeUntilAtRest(mode), `flush ${mode}`);
   return isSaved(mode);
 }
 

@@ -119,6 +119,16 @@ test('a change whose save failed is written once more before its work is replace
   expect(written().map(({ media }) => media.length)).toEqual([2, 2]);
 });
 
+test('a change that arrives during the last write is saved too, and nobody is told that it failed', async () => {
+  host.projectWrite.mockImplementationOnce(async () => {
+    addClip('c.mp4');
+    return { ok: true };
+  });
+  addClip('b.mp4');
+  await run({ kind: 'new' });
+  expect([written().map(({ media }) => media.length), asked, names()]).toEqual([[2, 3], [], []]);
+});
+
 test('a partial save is repeated five times, ever later', async () => {
   host.projectWrite.mockResolvedValue({ ok: true, partial: true });
   await run({ kind: 'save' });

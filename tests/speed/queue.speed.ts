@@ -87,7 +87,7 @@ function measure(count: number): Map<string, number> {
 const tenth = measure(50);
 for (const [name, ms] of measure(500))
   console.log(
-    `${name}: ${((ms / FRAME_MS) * 100).toFixed(2)} % of a frame with 500 clips (well under 50 %), ${(ms / tenth.get(name)!).toFixed(1)} times as long as with 50`,
+    `${name}: ${((ms / FRAME_MS) * 100).toFixed(2)} % of a frame with 500 clips (at most 50 %), ${(ms / tenth.get(name)!).toFixed(1)} times as long as with 50`,
   );
 // Clips that were removed keep their previews for a while: that timer would hold the script.
 process.exit(0);

@@ -1,5 +1,5 @@
 import type { CaptionPhrase, CaptionPhraseWord } from '../records/overlays.ts';
-import { middleOf } from '../records/time.ts';
+import { middleOf, type Span } from '../records/time.ts';
 import { anchorCaptions, type OnsetEnvelope, withoutGaps } from './onsets.ts';
 
 export const PHRASE_MIN_WORDS = 3;
@@ -15,18 +15,26 @@ export interface PhraseOptions {
   wordsPerCaption?: number;
 }
 
-type Word = Pick<CaptionPhraseWord, 'text' | 'start' | 'end'>;
+export interface WordToCaption extends Pick<CaptionPhraseWord, 'text' | 'start' | 'end'> {
+  /**
+   * Its times on the stage, where Tighten hasn't taken the pauses out. Phrases close by these: without its pauses an
+   * export would run one sentence into the next, and break its lines elsewhere than the stage.
+   */
+  untightened?: Span;
+}
 
-function bySense(words: readonly Word[]): Word[][] {
-  const groups: Word[][] = [];
-  let group: Word[] = [];
+const paceOf = (word: WordToCaption): Span => word.untightened ?? word;
+
+function bySense(words: readonly WordToCaption[]): WordToCaption[][] {
+  const groups: WordToCaption[][] = [];
+  let group: WordToCaption[] = [];
   words.forEach((word, at) => {
     group.push(word);
     const next = words[at + 1];
-    const rests = !next || next.start - word.end > MAX_GAP;
+    const rests = !next || paceOf(next).start - paceOf(word).end > MAX_GAP;
     const complete =
       group.length >= PHRASE_MAX_WORDS ||
-      word.end - group[0]!.start >= PHRASE_MAX_SECONDS ||
+      paceOf(word).end - paceOf(group[0]!).start >= PHRASE_MAX_SECONDS ||
       (group.length >= PHRASE_MIN_WORDS && (rests || SENTENCE_END.test(word.text)));
     if (!complete) return;
     groups.push(group);
@@ -38,14 +46,14 @@ function bySense(words: readonly Word[]): Word[][] {
   return groups;
 }
 
-const inRunsOf = (words: readonly Word[], count: number): Word[][] =>
+const inRunsOf = (words: readonly WordToCaption[], count: number): WordToCaption[][] =>
   Array.from({ length: Math.ceil(words.length / count) }, (_, run) =>
     words.slice(run * count, (run + 1) * count),
   );
 
 /** Words, in time order, as the lines of captions in which they are shown. */
 export function groupPhrases(
-  words: readonly Word[],
+  words: readonly WordToCaption[],
   { wordsPerCaption = 0 }: PhraseOptions = {},
 ): CaptionPhrase[] {
   const count = Math.floor(wordsPerCaption);
@@ -68,7 +76,7 @@ export function groupPhrases(
  * another recording begins: no phrase takes words from both sides of one, or shows on the other side.
  */
 export function captionPhrases(
-  words: readonly Word[],
+  words: readonly WordToCaption[],
   wordsPerCaption?: number,
   envelope?: OnsetEnvelope | null,
   breaksSec: readonly number[] = [],

@@ -1,8 +1,8 @@
 import { bareWord } from '../../../shared/caption/bareWord.ts';
 import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
-import { captionPhrases } from '../../../shared/caption/phrases.ts';
+import { captionPhrases, type WordToCaption } from '../../../shared/caption/phrases.ts';
 import type { CaptionPhrase, OverlayRequest } from '../../../shared/records/overlays.ts';
-import type { RenderJob, RenderWord, StreetJob } from '../../../shared/records/renderJob.ts';
+import type { RenderJob, StreetJob } from '../../../shared/records/renderJob.ts';
 import { OUTPUT_SIZES } from '../encoding.ts';
 import { PLAY } from './layers.ts';
 
@@ -11,7 +11,7 @@ export interface FinishedVideo {
   destination: string;
   fps: number;
   durationSec: number;
-  words: readonly RenderWord[];
+  words: readonly WordToCaption[];
   /**
    * True when the engine transcribed the words itself: their punctuation then ends phrases. A job's own words are shown
    * unchanged.

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { groupPhrases } from '../../../shared/caption/phrases.ts';
 import type { RenderJob } from '../../../shared/records/renderJob.ts';
 import { roundMs } from '../../../shared/records/time.ts';
 import { clipCutList, type Stretch } from './cutList.ts';
@@ -46,6 +47,37 @@ test('Tighten takes dead air and fillers out', () => {
     says: ['Hello 0.12', 'there 1.02', 'friend 1.66'],
   });
 });
+
+test.each([
+  [undefined],
+  [
+    [
+      { start: 3, end: 8 },
+      { start: 0, end: 8 },
+    ],
+  ],
+])(
+  'captions break where they do on the stage, though Tighten takes their pauses out (pieces: %j)',
+  (pieces) => {
+    const sentence = (text: string, from: number) =>
+      text.split(' ').map((said, at) => word(said, from + at * 0.3, from + at * 0.3 + 0.3));
+    const talk = [
+      ...sentence('Why do teams win', 1),
+      ...sentence('We hired forty people', 3.2),
+      ...sentence('Nobody knew why', 5.5),
+    ];
+    const lines = (tighten: string) =>
+      groupPhrases(clipCutList({ tighten, pieces } as RenderJob, talk, { start: 0, end: 8 }).words).map(
+        ({ text }) => text,
+      );
+    expect(lines('tight').slice(-3)).toEqual([
+      'Why do teams win',
+      'We hired forty people',
+      'Nobody knew why',
+    ]);
+    expect(lines('tight')).toEqual(lines('off'));
+  },
+);
 
 test('pieces play in their own order, with the cuts inside them', () => {
   const pieces = [

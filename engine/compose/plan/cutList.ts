@@ -1,3 +1,4 @@
+import type { WordToCaption } from '../../../shared/caption/phrases.ts';
 import { type FinishedSpan, placeFinished } from '../../../shared/caption/placeFinished.ts';
 import { dropsFillers, planTighten } from '../../../shared/cuts/tighten.ts';
 import { isFiller } from '../../../shared/cuts/wordKeys.ts';
@@ -14,7 +15,7 @@ export interface Stretch extends Span {
 export interface CutList {
   stretches: Stretch[];
   /** Words in output seconds, as they are captioned. */
-  words: RenderWord[];
+  words: (RenderWord & WordToCaption)[];
 }
 
 /** The part of the source that a clip is made from; its start is 0 of the clip's seconds. */
@@ -42,9 +43,25 @@ function finishedSpans(job: RenderJob, words: readonly RenderWord[], clipSec: nu
   return spans;
 }
 
+/** The words at their output seconds; where Tighten is on, each also tells when it would be heard without. */
+function placeWords(job: RenderJob, spans: FinishedSpan[], said: readonly RenderWord[], clipSec: number) {
+  const loose =
+    job.tighten === 'off'
+      ? []
+      : placeFinished(finishedSpans({ ...job, tighten: 'off' }, said, clipSec), said);
+  let next = 0;
+  return placeFinished(spans, said).map(({ word, start, end }) => {
+    // Tighten only takes out, so both lists have the same order; a word that plays twice stands twice in both.
+    while (next < loose.length && loose[next]!.word !== word) next++;
+    const twin = loose[next++];
+    return { ...word, start, end, ...(twin && { untightened: { start: twin.start, end: twin.end } }) };
+  });
+}
+
 /** What plays of one clip, and when its words (in clip seconds) are heard. */
 export function clipCutList(job: RenderJob, words: readonly RenderWord[], window: Span): CutList {
-  const spans = finishedSpans(job, words, window.end - window.start);
+  const clipSec = window.end - window.start;
+  const spans = finishedSpans(job, words, clipSec);
   const withoutFillers = job.fillerWords === true || dropsFillers(job.tighten);
   const said = withoutFillers ? words.filter(({ text }) => !isFiller(text)) : words;
   return {
@@ -54,7 +71,7 @@ export function clipCutList(job: RenderJob, words: readonly RenderWord[], window
       end: roundMs(window.start + end),
       at,
     })),
-    words: placeFinished(spans, said).map(({ word, start, end }) => ({ ...word, start, end })),
+    words: placeWords(job, spans, said, clipSec),
   };
 }
 

@@ -103,6 +103,11 @@ test('three cameras are priced, analysed, and play in the mixer', { timeout: SLO
     ['0', true],
     ['0', true],
   ]);
+  await pressKeys(page(), '3');
+  await page().waitForSelector('::-p-text(This camera wasn’t recording here)');
+  await inspect('gap');
+  await undo();
+  await page().waitForSelector('::-p-text(This camera wasn’t recording here)', { hidden: true });
 });
 
 test('switches, a live mix, a dragged cut, the trim and a deleted word are each undone', {

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { applyOverrides } from '../../lib/multicam/mix/overrides.ts';
 import { isBusy, showsMixer } from '../../store/multicam/multicamState.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import { CamerasIcon } from '../files/FileIcons.tsx';
@@ -12,8 +13,8 @@ import { useMulticamClockOwner } from './mixer/clockHooks.ts';
 import { MixerStage } from './mixer/MixerStage.tsx';
 
 function Mix({ analysis }: { analysis: MulticamAnalysis }) {
-  const { shots, masterSpan } = analysis;
-  const length = fmtDuration(masterSpan.end);
+  const shots = useMulticam(({ overrides }) => applyOverrides(analysis.shots, overrides));
+  const length = fmtDuration(analysis.masterSpan.end);
   return (
     <div className={styles.room}>
       <section className={styles.mix}>

@@ -1,11 +1,12 @@
 import { type CSSProperties, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { cutSpans } from '../../../../shared/cuts/cutHoles.ts';
-import type { MulticamAnalysis } from '../../../../shared/records/multicam.ts';
+import type { AnalysedCamera, MulticamAnalysis } from '../../../../shared/records/multicam.ts';
 import { basename } from '../../../lib/format/basename.ts';
 import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { paletteColor } from '../../../lib/framing/speakerColors.ts';
 import { applyOverrides, shotAt } from '../../../lib/multicam/mix/overrides.ts';
 import { reasonText } from '../../../lib/multicam/mix/shotReasons.ts';
+import { hasFootageAt } from '../../../lib/multicam/mixer/cameraFeeds.ts';
 import { liveMasterTime, setMulticamCuts } from '../../../lib/multicam/mixer/mixerClock.ts';
 import { multicamPlayback } from '../../../lib/multicam/mixer/multicamTransport.ts';
 import { pushPercent } from '../../../lib/multicam/mixer/slowZoom.ts';
@@ -28,6 +29,17 @@ function RecordingTag() {
     return () => clearInterval(timer);
   }, []);
   return <span className={`${styles.recording} num`}>Recording your cuts {fmtDuration(seconds)}</span>;
+}
+
+/** A camera that wasn't recording is black or stands still, which isn't what the episode will show. */
+function NoFootageNote({ camera }: { camera: AnalysedCamera }) {
+  const probedSec = useMulticam((state) => state.cameraDurations[camera.path]);
+  if (useAtMasterTime((masterSec) => hasFootageAt(camera, probedSec, masterSec))) return null;
+  return (
+    <span role="status" className={styles.noFootage}>
+      This camera wasn’t recording here. The episode shows another one instead.
+    </span>
+  );
 }
 
 /** Every camera playing in step: the one on air large, the others as tiles to switch to. */
@@ -84,6 +96,7 @@ export function MixerStage({ analysis }: { analysis: MulticamAnalysis }) {
             <span className={styles.liveTag} style={{ background: paletteColor(live) }} title={reason.note}>
               <b>{basename(cameras[live]?.path ?? '')}</b> {reason.label}
             </span>
+            {cameras[live] && <NoFootageNote camera={cameras[live]} />}
             {recordingId && <RecordingTag key={recordingId} />}
           </div>
         </div>

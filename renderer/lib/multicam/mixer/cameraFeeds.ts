@@ -1,5 +1,8 @@
-import { cameraFiles, hasSeveralFiles } from '../../../../shared/multicam/cameras.ts';
+import { cameraCoverage, cameraFiles, hasSeveralFiles } from '../../../../shared/multicam/cameras.ts';
 import type { AnalysedCamera } from '../../../../shared/records/multicam.ts';
+
+/** The cut and a camera's files may differ by a frame or two where they begin and end. */
+const EDGE_SEC = 0.1;
 
 /** A camera of several files without a preview plays them one after another. */
 export const playsFromFiles = (camera: AnalysedCamera): boolean =>
@@ -24,3 +27,14 @@ export async function cameraFeedUrl(
 
 /** A file whose picture can't be decoded may still load for its sound, without any error. */
 export const hasPicture = ({ videoWidth }: Pick<HTMLVideoElement, 'videoWidth'>): boolean => videoWidth > 0;
+
+/** Whether a camera was recording at a master time. `probedSec` is its file's length, once that is known. */
+export function hasFootageAt(
+  camera: AnalysedCamera,
+  probedSec: number | undefined,
+  masterSec: number,
+): boolean {
+  const { offsetSec } = camera;
+  const spans = cameraCoverage(camera) ?? [[-offsetSec, (probedSec ?? Number.POSITIVE_INFINITY) - offsetSec]];
+  return spans.some(([start, end]) => masterSec >= start - EDGE_SEC && masterSec <= end + EDGE_SEC);
+}

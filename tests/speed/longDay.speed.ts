@@ -1,11 +1,13 @@
 // A long day: thousands of random clicks, drags, keys and drops in the real window, with the real backend and engine.
 // The seed fixes the dice, not how long a run takes, so two walks with one seed part ways after a while.
-import { cpSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Action } from '../drivers/longDay/createHands.ts';
 import { createWalker } from '../drivers/longDay/createWalker.ts';
 import { makeDayFiles } from '../drivers/longDay/dayFiles.ts';
 import { leftOverFiles, processesOf, workersOf } from '../drivers/longDay/leftOvers.ts';
 import { MEMORY_PROBE_ENV, type Memory, measureMemory } from '../drivers/longDay/measureMemory.ts';
+import { printReach } from '../drivers/longDay/printReach.ts';
 import { waitWhile } from '../drivers/longDay/waitWhile.ts';
 import { watchErrors } from '../drivers/longDay/watchErrors.ts';
 import { watchLedger } from '../drivers/longDay/watchLedger.ts';
@@ -26,35 +28,29 @@ process.env.TMPDIR = desk.at('tmp');
 // At its usual low priority the backend's engine would wait for everything else.
 process.env.LUMVEX_PERF_MODE = 'max';
 const ledger = await watchLedger(desk);
-const walker = createWalker(desk, files, SEED, reportWithActions);
+const walker = createWalker(desk, files, SEED, (text) => report(`the window shows: ${text}`));
+
+const describe = ({ mode, kind, control, detail }: Action): string =>
+  `    ${mode}: ${kind} ${control && `"${control}" `}${detail}`;
 
 const faults = new Set<string>();
-function report(fault: string): void {
+/** Tells each kind of fault once, and the walk goes on. */
+function report(fault: string, lastActions = 20): void {
   const withoutNumbers = fault.split('\n')[0]!.replace(/[\da-f-]{36}|\d+/g, '#');
   if (faults.has(withoutNumbers)) return;
   faults.add(withoutNumbers);
-  console.log(`FAULT with seed ${SEED} after ${walker.actions.length} actions: ${fault}`);
+  const { actions } = walker;
+  console.log(`FAULT with seed ${SEED} after ${actions.length} actions: ${fault}`);
+  for (const action of actions.slice(Math.max(0, actions.length - lastActions)))
+    console.log(describe(action));
 }
-function reportWithActions(fault: string): void {
-  const before = faults.size;
-  report(fault);
-  if (faults.size === before) return;
-  for (const { mode, kind, control, detail } of walker.actions.slice(-20))
-    console.log(`    ${mode}: ${kind} ${control && `"${control}" `}${detail}`);
-}
-const readLog = watchErrors(app, reportWithActions);
+const readLog = watchErrors(app, report);
 
 /** Reports what is still there when the time is up. */
 async function expectGone(what: string, find: () => string[], limitMs = 120_000): Promise<void> {
   await waitWhile(() => find().length > 0, limitMs);
-  for (const one of find()) report(`${what}: ${one}`);
+  for (const one of find()) report(`${what}: ${one}`, 0);
 }
-
-const tally = (names: string[]): string =>
-  [...new Set(names)]
-    .sort()
-    .map((name) => `${name} ${names.filter((one) => one === name).length}`)
-    .join(', ');
 
 const memory: Record<number, Memory> = {};
 const startedAt = performance.now();
@@ -76,27 +72,14 @@ try {
   await expectGone('left-over process', () => processesOf(desk), 5000);
   await expectGone('left-over file', () => leftOverFiles(desk), 5000);
 } catch (error) {
-  reportWithActions(`the walk ended: ${(error as Error).stack}`);
+  report(`the walk ended: ${(error as Error).stack}`);
   if (SHOTS) await app.page.screenshot({ path: `${SHOTS}/day-end.png` }).catch(() => {});
 } finally {
-  const { actions } = walker;
-  const controls = new Set(actions.map(({ control }) => control));
-  const dialogs = app.dialogs.seen.map(
-    ({ kind, options }) => `${kind} ${('filters' in options && options.filters?.[0]?.name) || 'folder'}`,
-  );
-  console.log(`by mode: ${tally(actions.map(({ mode }) => mode))}`);
-  console.log(`by kind: ${tally(actions.map(({ kind }) => kind))}; ${controls.size} different controls`);
-  console.log(`dialogs: ${tally(dialogs)}`);
-  console.log(
-    `jobs: ${tally(ledger.jobs().map(({ mode, state, stage }) => `${mode} ${state}${stage ? ` (${stage})` : ''}`))}`,
-  );
+  printReach(walker.actions, app.dialogs.seen, ledger.jobs());
   if (SHOTS) {
-    writeFileSync(join(SHOTS, 'messages.txt'), [...walker.messages].join('\n'));
-    cpSync(join(app.userData, 'logs'), SHOTS, { recursive: true });
-    writeFileSync(
-      join(SHOTS, 'actions.txt'),
-      actions.map((one) => Object.values(one).join(' | ')).join('\n'),
-    );
+    writeFileSync(join(SHOTS, 'day-actions.txt'), walker.actions.map(describe).join('\n'));
+    writeFileSync(join(SHOTS, 'day-messages.txt'), [...walker.messages].join('\n'));
+    writeFileSync(join(SHOTS, 'day-log.txt'), app.host.log());
   }
   ledger.close();
   await desk[Symbol.asyncDispose]();
@@ -106,7 +89,7 @@ console.table(memory);
 const [first, last] = [Object.values(memory)[0], Object.values(memory).at(-1)];
 for (const name of Object.keys(first ?? {}) as (keyof Memory)[]) {
   const growth = last![name] / first![name];
-  if (growth > MOST_GROWTH) report(`${name} grew to ${growth.toFixed(2)} times (at most ${MOST_GROWTH})`);
+  if (growth > MOST_GROWTH) report(`${name} grew to ${growth.toFixed(2)} times (at most ${MOST_GROWTH})`, 0);
 }
 console.log(`seed ${SEED}: ${faults.size} faults`);
 process.exitCode = faults.size > 0 ? 1 : 0;

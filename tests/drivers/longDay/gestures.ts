@@ -26,7 +26,7 @@ const TEXTS = [
 const MODIFIERS: KeyInput[] = ['Shift', 'Control', 'Alt'];
 
 /**
- * The hands of a careless person. Each gesture answers what it did, for the list of last actions. Input that is sent
+ * A careless person's gestures. Each gesture answers what it did, for the list of last actions. Input that is sent
  * together arrives in order, and doesn't wait for a frame after each event.
  */
 export function createGestures(page: Page, dice: Dice) {

@@ -31,6 +31,8 @@ export function leftOverFiles(desk: ExportWindow): string[] {
   return all.filter((path) => {
     if (path.startsWith('data/browser/')) return false;
     if (/\.(part|partial|tmp|stale)\b|\/job\.json$/.test(path)) return true;
+    // The system's sound library keeps a folder there when it has no other place.
+    if (path.startsWith('tmp/pulse-')) return false;
     return /^tmp\/[^/]+$/.test(path) && !path.startsWith(`tmp/${CLIPS_FOLDER_PREFIX}`);
   });
 }

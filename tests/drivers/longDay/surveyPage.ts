@@ -17,8 +17,12 @@ export interface Survey {
   mode: Mode | null;
   /** What lies over the screen; the controls are then its own. */
   layer: 'dialog' | 'menu' | null;
+  /** An export's card lies over the editor; the title bar and the keys still work. */
+  isCovered: boolean;
   /** The mode waits for its first file. */
   isEmpty: boolean;
+  /** The file on the stage is no video. */
+  isUnreadable: boolean;
   /** A clip's words are on their way. */
   isListening: boolean;
   controls: Control[];
@@ -84,15 +88,18 @@ export const surveyPage = (page: Page): Promise<Survey> =>
     const chosen = (group: string) => last(`[aria-label="${group}"] [aria-pressed=true]`)?.textContent;
     const step = chosen('Mode')?.replace(' Beta', '') as Mode | undefined;
     const variant = /Auto-edit/.test(document.querySelector('header')?.textContent ?? '') ? 'Edit' : 'Folder';
-    const isEditor = !/Back to editor/.test(root.textContent ?? '');
+    const text = root.textContent;
+    const isEditor = !text.includes('Back to editor');
     const html = document.body.innerHTML.replace(/"data:[^"]*"/g, '');
     const nonsense = /\bNaN|\bundefined\b|Infinity|\[object |remote method|\b(Type|Range)Error/.exec(html);
     return {
       screen: !root.firstElementChild ? 'blank' : !step ? 'sign-in' : isEditor ? 'editor' : 'other',
       mode: !step || !isEditor ? null : step === 'Edit' ? variant : step,
       layer: menu ? 'menu' : dialog ? 'dialog' : null,
+      isCovered: !!last('[aria-label="Export progress"]'),
       isEmpty: !!last('button[title^="Drop"][class*=full]'),
-      isListening: /Listening to this|Transcribing…/.test(root.textContent ?? ''),
+      isUnreadable: /be read as a video/.test(text),
+      isListening: /Listening to this|Transcribing…/.test(text),
       controls,
       messages: [...document.querySelectorAll('[role=alert], [role=status], dialog h2')].map(
         ({ textContent }) => textContent.replace(/\d+/g, '#'),

@@ -1,7 +1,7 @@
 import type { TestApp } from '../app.ts';
 
-/** Logged errors that are the right answer to a broken or soundless file. */
-const EXPECTED = [/proxy failed/];
+/** A coded failure that names one of the day's files that are no videos: the right answer to it. */
+const EXPECTED = /\[LMX-(ENGINE|CLIPS|MC)-\d+\].*(broken\.mp4|nothing\.mp4|notes\.txt|music\.wav|logo\.png)/;
 
 /** Reports errors of the page and its console as they come. Call the answer to have the host's log read too. */
 export function watchErrors({ page, host }: TestApp, report: (error: string) => void): () => void {
@@ -13,7 +13,7 @@ export function watchErrors({ page, host }: TestApp, report: (error: string) => 
   const seen = new Set<string>();
   return () => {
     for (const [line] of host.log().matchAll(/^.*(\[error\]|\(node:\d+\)).*(\n +at .*)*/gm)) {
-      if (!seen.has(line) && !EXPECTED.some((pattern) => pattern.test(line))) report(`log: ${line}`);
+      if (!seen.has(line) && !EXPECTED.test(line)) report(`log: ${line}`);
       seen.add(line);
     }
   };

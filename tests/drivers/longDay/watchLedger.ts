@@ -6,7 +6,7 @@ import type { HostMessage } from '../../../bridge/messages.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { ExportWindow } from '../window/exportWindow.ts';
 
-interface Job {
+export interface Job {
   id: string;
   mode: string;
   tokens: number;

@@ -47,8 +47,8 @@ export function createWalker(
     if (jobs > jobsSeen) {
       jobsSeen = jobs;
       const fate = dice.roll();
-      if (fate < 0.3) cancelAt = actions.length + dice.between(0, 12);
-      else if (fate < (needsAnalysis() ? 0.9 : 0.35)) {
+      if (fate < 0.4) cancelAt = actions.length + dice.between(0, 12);
+      else if (fate < (hands.mode() === 'Multi-cam' ? 0.7 : 0.45)) {
         await waitWhile(isRunning, 90_000);
         return true;
       }
@@ -62,9 +62,10 @@ export function createWalker(
   /** A recording or a rig is mostly analysed at once, before other files spoil it. */
   async function loadWork(tile: string): Promise<void> {
     if (!(await use(tile, 'drop'))) return;
-    await waitWhile(async () => !offersRun(await look()), 5000);
-    if (needsAnalysis() && dice.chance(0.8) && (await use(GO)))
-      await waitWhile(() => desk.ledger().length === jobsSeen, 5000);
+    await waitWhile(async () => !offersRun(await look()), 3000);
+    if (!needsAnalysis() || dice.chance(0.2) || !(await use(GO))) return;
+    await waitWhile(() => desk.ledger().length === jobsSeen, 5000);
+    if (dice.chance(0.75)) await waitWhile(isRunning, 90_000);
   }
 
   /** Now and then does what gets the work on; false when it leaves this step to chance. */

@@ -97,7 +97,7 @@ export const surveyPage = (page: Page): Promise<Survey> =>
       mode: !step || !isEditor ? null : step === 'Edit' ? variant : step,
       layer: menu ? 'menu' : dialog ? 'dialog' : null,
       isCovered: !!last('[aria-label="Export progress"]'),
-      isEmpty: !!last('button[title^="Drop"][class*=full]'),
+      isEmpty: !!last('button[title^="Drop"][class*=full]') && !text.includes('Add another camera'),
       isUnreadable: /be read as a video/.test(text),
       isListening: /Listening to this|Transcribing…/.test(text),
       controls,

@@ -14,7 +14,7 @@ export function chooseVideos(files: DayFiles, dice: Dice, mode: Mode): string[] 
   return mode === 'Folder' && dice.chance(0.6) ? [files.batchFolder] : [dice.oneOf(files.talks)];
 }
 
-/** Answers each system dialog as it appears; one in ten is cancelled. */
+/** Answers each file dialog as it appears; one in ten is cancelled. */
 export function answerDialogs(dialogs: TestDialogs, files: DayFiles, dice: Dice, mode: () => Mode): void {
   const mostlyFirst = (paths: string[]) => [paths[dice.chance(0.8) ? 0 : 1]!];
 
@@ -33,9 +33,8 @@ export function answerDialogs(dialogs: TestDialogs, files: DayFiles, dice: Dice,
   }
 
   dialogs.onAppear((dialog) => {
-    if (dice.chance(0.1)) return;
+    if (dialog.kind === 'message' || dice.chance(0.1)) return;
     if (dialog.kind === 'open') dialogs.open(...toOpen(dialog));
-    else if (dialog.kind === 'message') dialogs.press(dice.oneOf(dialog.options.buttons));
     else {
       const extension = dialog.options.filters?.[0]?.extensions[0];
       dialogs.save(join(files.savedFolder, `${mode()} ${dice.between(1, 3)}.${extension}`));

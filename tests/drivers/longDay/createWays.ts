@@ -66,6 +66,8 @@ export function createWays(desk: ExportWindow, { look, use, press }: Hands) {
       }
     }
     await page.evaluate(() => window.surveyed?.clear());
+    // The browser holds on to what was right-clicked last, and with it to a whole screen that is long gone.
+    await page.mouse.click(4, 4, { button: 'right' });
   }
 
   return { isRunning, headFor, startNewProject, clearTheDesk };

@@ -82,7 +82,8 @@ export function SourcePlayer({ url }: { url: string }) {
         controls={isShown}
         controlsList="nodownload nofullscreen noremoteplayback"
         disablePictureInPicture
-        preload="auto"
+        // Reading ahead at each seek slows scrubbing down; only the element that is about to take over needs it.
+        preload={isShown ? 'metadata' : 'auto'}
         onPause={noteStop}
         onError={cantPlay}
         // Of a picture in a format that it doesn't know, the browser plays the sound alone.

@@ -176,7 +176,6 @@ export interface HiddenPage {
   call<T>(name: string, ...args: unknown[]): Promise<T>;
   /** A PNG with true alpha of the area (default: the whole page), in CSS pixels. */
   capture(area?: CaptureArea): Promise<Buffer>;
-  onMessage(listener: (text: string) => void): Unsubscribe;
   close(): Promise<void>;
   isClosed(): boolean;
 }
@@ -247,13 +246,6 @@ export interface CookieJar {
   get(url: string): Promise<{ name: string; value: string }[]>;
   remove(url: string, name: string): Promise<void>;
   clear(origin: string): Promise<void>;
-}
-
-export interface LocalRequest {
-  method: string;
-  /** Path and query. */
-  url: string;
-  headers: Record<string, string | string[] | undefined>;
 }
 
 /**

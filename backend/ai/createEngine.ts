@@ -98,5 +98,3 @@ export function createEngine(program: string) {
     },
   };
 }
-
-export type Engine = ReturnType<typeof createEngine>;

@@ -1,8 +1,5 @@
 import type { DebugPipe } from '../browser/debugPipe.ts';
-import { createEmitter } from '../emitter.ts';
 import type { HiddenPage, HiddenPageOptions } from '../types.ts';
-
-const SEND = 'desktopSend';
 
 /** Opens a page in a window of its own: pages that share one now and then wait seconds for each other's pictures. */
 export async function openHiddenPage(
@@ -20,7 +17,6 @@ export async function openHiddenPage(
   });
   const { sessionId } = await pipe.send('Target.attachToTarget', { targetId, flatten: true });
   const session = pipe.session(sessionId);
-  const events = createEmitter<{ message: (text: string) => void }>();
   let size = { width: options.width, height: options.height };
   let closed = false;
   pipe.on('Target.detachedFromTarget', (event) => {
@@ -34,7 +30,6 @@ export async function openHiddenPage(
     if (name === 'load') lastLoaded = loaderId;
   });
   session.on('Inspector.targetCrashed', () => session.fail('the hidden page has crashed'));
-  session.on('Runtime.bindingCalled', ({ payload }) => events.emit('message', payload));
   session.on('Fetch.requestPaused', ({ requestId, request: { url } }) => {
     if (/^(data|blob):/.test(url) || allow(url)) session.tell('Fetch.continueRequest', { requestId });
     else session.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
@@ -55,7 +50,6 @@ export async function openHiddenPage(
     session.send('Page.enable'),
     session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
     session.send('Runtime.enable'),
-    session.send('Runtime.addBinding', { name: SEND }),
     session.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     session.send('Emulation.setDefaultBackgroundColorOverride', { color: { r: 0, g: 0, b: 0, a: 0 } }),
     options.startScript &&
@@ -90,7 +84,6 @@ export async function openHiddenPage(
       });
       return Buffer.from(data, 'base64');
     },
-    onMessage: (listener) => events.on('message', listener),
     async close() {
       if (!closed) await pipe.send('Target.closeTarget', { targetId }).catch(() => {});
       closed = true;

@@ -26,8 +26,6 @@ export function backendClient(origin: string, signedIn: Record<string, string> =
   };
 }
 
-export type BackendClient = ReturnType<typeof backendClient>;
-
 /** A backend of its own on a free port. Give it the folder of an earlier one to go on with that one's data. */
 export async function startBackend({
   dataFolder,

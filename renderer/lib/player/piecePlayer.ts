@@ -171,5 +171,3 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     },
   };
 }
-
-export type PiecePlayer = ReturnType<typeof createPiecePlayer>;

@@ -7,10 +7,6 @@ import { selectedWords, type WordKeyPress, type WordSelection } from './wordSele
 /** Whether a word plays in the clip's pieces. */
 export type Plays = (word: TranscriptWord) => boolean;
 
-/** Where a panel doesn't allow cutting, Delete hides. */
-export const deleteKeyEvent = (press: WordKeyPress, canCut: boolean): WordKeyPress =>
-  canCut ? press : { key: press.key, shiftKey: true };
-
 export function leavesAWordPlaying(
   words: readonly TranscriptWord[],
   next: WordEdits,

@@ -3,7 +3,7 @@ import { setCut, setGapCut, setHidden } from '../../../shared/cuts/wordEdits.ts'
 import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { wordsOf } from '../../../tests/drivers/records/anyTranscript.ts';
-import { applyDeleteKey, deleteKeyEvent } from './deleteKey.ts';
+import { applyDeleteKey } from './deleteKey.ts';
 import { applySilenceCue, cuesByIndex, isCuttableGap, silenceCues, toggleSilenceBefore } from './silences.ts';
 import { activeIndex, extendTo, moveSelection, selectedWords, type WordSelection } from './wordSelection.ts';
 
@@ -43,7 +43,7 @@ describe('deleting', () => {
     const edits = setHidden(EMPTY_EDITS, [um], true);
     const selection = { anchor: 0, head: 1 };
     expect(applyDeleteKey(press('Delete'), words, selection, edits)?.cut).toEqual([overrideKey(one)]);
-    expect(applyDeleteKey(deleteKeyEvent(press('Backspace'), false), words, selection, edits)).toMatchObject({
+    expect(applyDeleteKey({ key: 'Backspace', shiftKey: true }, words, selection, edits)).toMatchObject({
       cut: [],
       hidden: [overrideKey(um), overrideKey(one)],
     });

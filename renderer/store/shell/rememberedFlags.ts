@@ -24,7 +24,6 @@ export type FoldKey = (typeof FOLD)[keyof typeof FOLD];
 function createFlags<Key extends string>(prefix: string) {
   const set = new Map<Key, boolean>();
   const changes = createChanges();
-  let version = 0;
   const isOn = (key: Key): boolean => {
     const known = set.get(key);
     if (known !== undefined) return known;
@@ -41,14 +40,9 @@ function createFlags<Key extends string>(prefix: string) {
     } catch {
       // Storage is full or turned off: the flag holds until the page loads again.
     }
-    version++;
     changes.notify();
   };
-  const use = (key: Key): boolean => {
-    useSyncExternalStore(changes.subscribe, () => version);
-    return isOn(key);
-  };
-  return { isOn, turn, use };
+  return { isOn, turn, subscribe: changes.subscribe };
 }
 
 const hints = createFlags<HintKey>('lumvex.hint.');
@@ -57,11 +51,11 @@ const folds = createFlags<FoldKey>('lumvex.fold.');
 export const hintSeen = hints.isOn;
 export const markHintSeen = (key: HintKey): void => hints.turn(key, true);
 /** True while the hint should be shown. */
-export const useHint = (key: HintKey): boolean => !hints.use(key);
+export const useHint = (key: HintKey): boolean => !useSyncExternalStore(hints.subscribe, () => hintSeen(key));
 
 export const foldOpen = folds.isOn;
 export const setFoldOpen = folds.turn;
 export const useFold = (key: FoldKey): [boolean, (open: boolean) => void] => [
-  folds.use(key),
-  (open) => folds.turn(key, open),
+  useSyncExternalStore(folds.subscribe, () => foldOpen(key)),
+  (open) => setFoldOpen(key, open),
 ];

@@ -184,5 +184,3 @@ export function createTimelineMediaCache<Image>(
     },
   };
 }
-
-export type TimelineMediaCache<Image> = ReturnType<typeof createTimelineMediaCache<Image>>;

@@ -1,3 +1,4 @@
+import { lengthOf } from '../../shared/records/time.ts';
 import type { Scan, Sighting } from '../scan/scan.ts';
 import { usualPlace } from './faceAtTime.ts';
 
@@ -6,8 +7,6 @@ const SMALLEST_FACE = 0.03;
 /** Beside a face that is so many times larger, somebody is in the background. */
 const BACKGROUND = 2.6;
 const SHORTEST_SEC = 0.6;
-
-const lengthOf = ({ start, end }: { start: number; end: number }): number => end - start;
 
 export const sharedSec = (a: Sighting, b: Sighting): number =>
   Math.max(0, Math.min(a.end, b.end) - Math.max(a.start, b.start));

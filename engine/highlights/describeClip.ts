@@ -1,4 +1,4 @@
-import { capital } from '../speech/sentences.ts';
+import { capital } from '../../shared/general/capital.ts';
 import type { SaidSentence } from './saidSentences.ts';
 import { type Trait, WEIGHTS } from './traits.ts';
 

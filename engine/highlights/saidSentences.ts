@@ -1,6 +1,7 @@
 import { isFiller } from '../../shared/cuts/wordKeys.ts';
 import { clamp } from '../../shared/general/clamp.ts';
 import type { Span } from '../../shared/records/time.ts';
+import { lengthOf } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { findSentences, plainWord } from '../speech/sentences.ts';
 import { closenessToSubject } from './closenessToSubject.ts';
@@ -32,7 +33,6 @@ const RAISED_DB = { from: 1, to: 4 };
 const TIRING_SEC = 600;
 
 const sum = (values: readonly number[]): number => values.reduce((a, b) => a + b, 0);
-const lengthOf = ({ start, end }: Span): number => end - start;
 
 function spokenSentences(words: readonly TranscriptWord[]): Spoken[] {
   return findSentences(words).map(({ from, to, question }) => {

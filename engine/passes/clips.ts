@@ -6,7 +6,7 @@ import { isStr } from '../../shared/general/typeGuards.ts';
 import { stretch } from '../../shared/job/jobFields.ts';
 import type { Niche } from '../../shared/records/clipsProject.ts';
 import type { ClipsAnalysis } from '../../shared/records/renderJob.ts';
-import { roundMs, type Span } from '../../shared/records/time.ts';
+import { roundMs, type Span, secondsOf } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { findHighlights } from '../highlights/findHighlights.ts';
@@ -51,9 +51,6 @@ const analyse = (words: readonly TranscriptWord[], { niche }: ClipsJob, loudness
   return { highlights: findHighlights(sentences, niche?.text), niche: found };
 };
 
-const lengthOf = (spans: readonly Span[]): number =>
-  spans.reduce((sum, { start, end }) => sum + end - start, 0);
-
 /** From the first to the last moment of the search range and of the transcript that came with the job. */
 const hullOf = (span: Span, words: readonly Span[], durationSec: number): Span => ({
   start: Math.min(span.start, words[0]?.start ?? span.start),
@@ -81,8 +78,8 @@ async function hear(context: PassContext, job: ClipsJob, sound: Sound, durationS
   let sent = 1;
   for (const [index, span] of missing.entries()) {
     const onProgress = (heard: number, transcript: () => TranscriptWord[]): void => {
-      const heardSec = lengthOf(missing.slice(0, index)) + heard * lengthOf([span]);
-      emit.stage('transcribe', 0.05 + (0.87 * heardSec) / lengthOf(missing), "listening to what's said");
+      const heardSec = secondsOf(missing.slice(0, index)) + heard * secondsOf([span]);
+      emit.stage('transcribe', 0.05 + (0.87 * heardSec) / secondsOf(missing), "listening to what's said");
       const words = joined(transcript());
       if (words.length < sent * GROWTH) return;
       sent = words.length;

@@ -1,3 +1,4 @@
+import { capital } from '../../shared/general/capital.ts';
 import { clamp } from '../../shared/general/clamp.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { roundMs } from '../../shared/records/time.ts';
@@ -85,8 +86,6 @@ export function findSentences(words: readonly SpokenWord[]): Sentence[] {
   });
   return sentences;
 }
-
-export const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** "may" and "march" are verbs as often. */
 const ALWAYS_CAPITAL =

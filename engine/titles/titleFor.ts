@@ -1,9 +1,10 @@
+import { capital } from '../../shared/general/capital.ts';
 import { contentWords, isContentWord } from '../highlights/contentWords.ts';
 import { leansBack } from '../highlights/opening.ts';
 import type { SaidSentence } from '../highlights/saidSentences.ts';
 import { worthOf } from '../highlights/traits.ts';
 import { wordTraits } from '../highlights/wordTraits.ts';
-import { capital, plainWord } from '../speech/sentences.ts';
+import { plainWord } from '../speech/sentences.ts';
 import { type Phrase, wholePhrases } from './wholePhrases.ts';
 
 /** In letters. A longer title is still better than one that says nothing. */

@@ -1,7 +1,8 @@
 import { isFiller } from '../../shared/cuts/wordKeys.ts';
+import { capital } from '../../shared/general/capital.ts';
 import { wordSet } from '../highlights/contentWords.ts';
 import { runUp } from '../highlights/opening.ts';
-import { capital, plainWord } from '../speech/sentences.ts';
+import { plainWord } from '../speech/sentences.ts';
 
 export interface Phrase {
   /** As one writes a title: with a capital, without a full stop. */

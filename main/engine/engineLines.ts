@@ -1,10 +1,9 @@
 import { parseJson } from '../../shared/general/parseJson.ts';
-import { isRec } from '../../shared/general/typeGuards.ts';
+import { isRec, listOf } from '../../shared/general/typeGuards.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 
 const textOr = (value: unknown, fallback: string): string =>
   value === undefined || value === null ? fallback : String(value);
-const listOr = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const clock = (t: unknown): { t?: number } => (typeof t === 'number' ? { t } : {});
 
 /** One line of the engine's output as an event of the run, or null for anything else. */
@@ -22,14 +21,14 @@ export function parseLine(line: string, runId: string): EngineEvent | null {
         ...clock(value.t),
       };
     case 'words':
-      return { type: 'words', runId, words: listOr(value.words) };
+      return { type: 'words', runId, words: listOf(value.words) };
     case 'partial':
-      return { type: 'partial', runId, highlights: listOr(value.highlights) };
+      return { type: 'partial', runId, highlights: listOf(value.highlights) };
     case 'done':
       return {
         type: 'done',
         runId,
-        outputs: listOr(value.outputs) as string[],
+        outputs: listOf(value.outputs) as string[],
         ...(isRec(value.timing) ? { timing: value.timing } : {}),
       };
     case 'error':

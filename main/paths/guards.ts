@@ -1,7 +1,6 @@
 import { existsSync, lstatSync, realpathSync, statSync } from 'node:fs';
 import { basename, dirname, join, resolve, sep } from 'node:path';
-
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+import { isText } from '../../shared/general/typeGuards.ts';
 
 /** A path from the page that may go to a program: with a leading "-" it would be read as an option. */
 export const isSafeLocalInput = (value: unknown): value is string =>

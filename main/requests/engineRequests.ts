@@ -1,4 +1,4 @@
-import { isRec } from '../../shared/general/typeGuards.ts';
+import { fieldsOf } from '../../shared/general/typeGuards.ts';
 import type { ClipsAnalyzeJob, RenderJob } from '../../shared/records/renderJob.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { startClipsAnalyze } from '../engine/clipsAnalysis.ts';
@@ -10,10 +10,6 @@ import { checkClipsJob, checkRenderJob } from '../policy/jobPolicy.ts';
 import { handBackRefused, refuseJob } from '../policy/refuseJob.ts';
 import type { Asker, RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
-
-type Fields = Record<string, unknown>;
-
-const fieldsOf = (value: unknown): Fields => (isRec(value) ? value : {});
 
 const lengthOf = (span: unknown): number => {
   const { start, end } = fieldsOf(span) as Partial<Span>;

@@ -1,4 +1,4 @@
-import { isNum, isRec } from '../general/typeGuards.ts';
+import { isAboveZero, isNum, isRec } from '../general/typeGuards.ts';
 import type { LayoutDoc } from '../records/framing.ts';
 import { isFramedStretch, isTrackedBox } from './isReframeTimeline.ts';
 
@@ -8,14 +8,12 @@ const isRegion = (value: unknown): boolean =>
   isNum(value.slot) &&
   (value.mode === undefined || value.mode === 'auto' || value.mode === 'manual');
 
-const isSize = (value: unknown): boolean => isNum(value) && value > 0;
-
 /** A framing document that came from a project file and may be used. */
 export const isLayoutDocShape = (value: unknown): value is LayoutDoc =>
   isRec(value) &&
   value.version === 2 &&
-  isSize(value.sourceWidth) &&
-  isSize(value.sourceHeight) &&
+  isAboveZero(value.sourceWidth) &&
+  isAboveZero(value.sourceHeight) &&
   Array.isArray(value.segments) &&
   value.segments.every(
     (segment) =>

@@ -18,3 +18,17 @@ export const isBool = (value: unknown): value is boolean => typeof value === 'bo
 
 export const absentOr = (value: unknown, test: (value: unknown) => boolean): boolean =>
   value === undefined || test(value);
+
+/** A text that isn't empty. */
+export const isText = (value: unknown): value is string => isStr(value) && value !== '';
+
+export const isAboveZero = (value: unknown): value is number => isNum(value) && value > 0;
+
+export const isListOf = <T>(value: unknown, test: (entry: unknown) => entry is T): value is T[] =>
+  Array.isArray(value) && value.every(test);
+
+/** The fields of a record; anything else has none. */
+export const fieldsOf = (value: unknown): Record<string, unknown> => (isRec(value) ? value : {});
+
+/** The entries of a list; anything else has none. */
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);

@@ -1,5 +1,6 @@
-import { isNum, isRec, isStr } from '../general/typeGuards.ts';
-import { isListOf, isNumList, isSegmentList } from './planFields.ts';
+import { isListOf, isNum, isRec, isStr } from '../general/typeGuards.ts';
+import { isSpan } from '../records/time.ts';
+import { isNumList, isSegmentList } from './planFields.ts';
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== null;
 
@@ -12,9 +13,6 @@ const isCamera = (value: unknown): value is Record<string, unknown> =>
   isNum(value.syncConfidence) &&
   (value.segments === undefined ||
     (isSegmentList(value.segments) && value.segments.every(({ signature }) => isStr(signature))));
-
-const isSpan = (value: unknown): value is Record<string, unknown> =>
-  isRec(value) && isNum(value.start) && isNum(value.end);
 
 const isShot = (value: unknown): value is object =>
   isSpan(value) && isNum(value.camera) && isGiven(value.reason);

@@ -1,15 +1,13 @@
-import { isNum, isRec, isRecOf, isStr } from '../general/typeGuards.ts';
+import { fieldsOf, isListOf, isNum, isRec, isRecOf, isStr, listOf } from '../general/typeGuards.ts';
 import type { AnalysedCamera, CutStyle, MulticamAnalysis, Shot, SpeakerPart } from '../records/multicam.ts';
 import { type Span, secondsBetween } from '../records/time.ts';
-import { finiteOr0, isIndex, isListOf, isSegmentList, isSpeakerPick } from './planFields.ts';
+import { finiteOr0, isIndex, isSegmentList, isSpeakerPick } from './planFields.ts';
 import { trustedSampledWide } from './sampledCut.ts';
 
 /** How far a shot may start from the end of the one before it. */
 export const TILE_TOLERANCE = 0.016;
 
 const textOf = (value: unknown): string => String(value ?? '');
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const fieldsOf = (value: unknown): Record<string, unknown> => (isRec(value) ? value : {});
 const signatureOf = ({ signature }: { signature?: unknown }) =>
   isStr(signature) && signature ? { signature } : {};
 

@@ -1,13 +1,10 @@
 // Tests of the single fields of a plan file, shared by its lenient and its strict reader.
-import { isNum, isRec, isStr } from '../general/typeGuards.ts';
+import { isListOf, isNum, isRec, isStr } from '../general/typeGuards.ts';
 import type { CameraSegment, SpeakerPick } from '../records/multicam.ts';
 
 export const PLACED_BY: readonly CameraSegment['placedBy'][] = ['reference', 'audio', 'metadata'];
 
 export const isIndex = (value: unknown): value is number => Number.isInteger(value) && (value as number) >= 0;
-
-export const isListOf = <T>(value: unknown, test: (entry: unknown) => entry is T): value is T[] =>
-  Array.isArray(value) && value.every(test);
 
 export const isNumList = (value: unknown): value is number[] => isListOf(value, isNum);
 

@@ -1,4 +1,5 @@
 import { roundHalfUp } from '../framing/rounding.ts';
+import { isNum, isRec } from '../general/typeGuards.ts';
 
 /** A stretch of time in seconds. Field names elsewhere say on which clock: source, master, clip or output. */
 export interface Span {
@@ -23,3 +24,11 @@ export const middleOf = ({ start, end }: Span): number => (start + end) / 2;
 /** A copy, sorted by start. */
 export const inOrder = <T extends Span>(spans: readonly T[]): T[] =>
   spans.toSorted((a, b) => a.start - b.start);
+
+export const lengthOf = ({ start, end }: Span): number => end - start;
+
+export const secondsOf = (spans: readonly Span[]): number =>
+  spans.reduce((sum, { start, end }) => sum + end - start, 0);
+
+export const isSpan = (value: unknown): value is Span & Record<string, unknown> =>
+  isRec(value) && isNum(value.start) && isNum(value.end);

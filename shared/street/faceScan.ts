@@ -1,7 +1,7 @@
 import { isFaceSample } from '../framing/isReframeTimeline.ts';
 import { isPeopleCap } from '../framing/peopleCap.ts';
 import { SCAN_TRACK_BASE } from '../framing/tracks.ts';
-import { isNum, isRec } from '../general/typeGuards.ts';
+import { isAboveZero, isNum, isRec } from '../general/typeGuards.ts';
 import type { FaceScan, FaceScanRequest, FaceTrack, TimePair } from '../records/people.ts';
 
 export const SCAN_TRACKS_MAX = 64;
@@ -10,8 +10,6 @@ export const SCAN_TRACKS_MAX = 64;
 export const isFaceScanToken = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9_-]{1,64}$/.test(value);
 export const faceScanRunId = (token: string): string => `street-facescan-${token}`;
-
-const isAboveZero = (value: unknown): value is number => isNum(value) && value > 0;
 
 export const isTimePair = (value: unknown): value is TimePair =>
   Array.isArray(value) && isNum(value[0]) && isNum(value[1]) && value[0] <= value[1];

@@ -2,6 +2,7 @@
 import { clamp } from '../../../shared/general/clamp.ts';
 import type { SpeakerPart, SpeakerPick } from '../../../shared/records/multicam.ts';
 import type { Span } from '../../../shared/records/time.ts';
+import { secondsOf } from '../../../shared/records/time.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 import type { FaceStats } from '../shootPlan.ts';
 import {
@@ -12,7 +13,7 @@ import {
   meanOfKnown,
 } from './cameraLevels.ts';
 import type { Sights } from './sights.ts';
-import { phrasesOf, secondsOf, speakersOf, spokenBy, startingIn, turnsOf } from './turns.ts';
+import { phrasesOf, speakersOf, spokenBy, startingIn, turnsOf } from './turns.ts';
 
 /** So much louder than the others' voices speaks fully for a camera. */
 const TELLING_DB = 4;

@@ -1,8 +1,9 @@
 import type { Span } from '../../../shared/records/time.ts';
+import { secondsOf } from '../../../shared/records/time.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 import { type CameraLevels, directionOf, nearestDirection } from './cameraLevels.ts';
 import { findSeats } from './findSeats.ts';
-import { phrasesOf, secondsOf, speakersOf, spokenBy, startingIn } from './turns.ts';
+import { phrasesOf, speakersOf, spokenBy, startingIn } from './turns.ts';
 
 /** A voice with less of a seat's talk than this is the same person, heard differently. */
 const LEAST_SHARE = 0.25;

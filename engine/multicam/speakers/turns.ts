@@ -31,9 +31,6 @@ export const phrasesOf = (words: readonly TranscriptWord[]): Turn[] => turnsOf(w
 export const startingIn = <T extends Span>(items: readonly T[], { start, end }: Span): T[] =>
   items.filter((item) => item.start >= start && item.start < end);
 
-export const secondsOf = (spans: readonly Span[]): number =>
-  spans.reduce((sum, { start, end }) => sum + end - start, 0);
-
 export const speakersOf = (turns: readonly Turn[]): number[] =>
   [...new Set(turns.map(({ speaker }) => speaker))].sort((a, b) => a - b);
 

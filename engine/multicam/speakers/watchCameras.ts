@@ -1,6 +1,6 @@
 import { clamp } from '../../../shared/general/clamp.ts';
 import type { TimePair } from '../../../shared/records/people.ts';
-import { roundMs, type Span } from '../../../shared/records/time.ts';
+import { roundMs, type Span, secondsOf } from '../../../shared/records/time.ts';
 import { mouthActivity } from '../../framing/mouthActivity.ts';
 import { STEP_SEC } from '../../framing/steps.ts';
 import type { Scan } from '../../scan/scan.ts';
@@ -9,7 +9,7 @@ import { fileSecAt, masterSecAt, type PlacedFile, placedFiles } from '../placeme
 import type { FaceStats, ShootPlan, SubjectPoint } from '../shootPlan.ts';
 import { inParallel, type ShootRun } from '../shootRun.ts';
 import { SCORE_SEC, UNSEEN } from './sights.ts';
-import { secondsOf, speakersOf, spokenBy, startingIn, turnsOf } from './turns.ts';
+import { speakersOf, spokenBy, startingIn, turnsOf } from './turns.ts';
 
 /** Scanned at once; a scan holds every face of every sample. */
 const CHUNK_SEC = 900;

@@ -1,8 +1,7 @@
 // Whether a saved plan belongs to a rig, and in which order.
-import { isRec, isStr } from '../../../shared/general/typeGuards.ts';
+import { isListOf, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import { cameraFiles } from '../../../shared/multicam/cameras.ts';
 import { type PlanCamera, planFootageChanged, type RigFacts } from '../../../shared/multicam/footage.ts';
-import { isListOf } from '../../../shared/multicam/planFields.ts';
 import { cameraKey } from '../../../shared/multicam/rig.ts';
 import type { MulticamAnalysis, Rig } from '../../../shared/records/multicam.ts';
 

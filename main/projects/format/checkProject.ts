@@ -1,5 +1,5 @@
 import { CLIPS_PROJECT_VERSION } from '../../../shared/clips/clipsLimits.ts';
-import { isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
+import { isNum, isRec, isStr, isText } from '../../../shared/general/typeGuards.ts';
 import { without } from '../../../shared/general/without.ts';
 import { isOneOf } from '../../../shared/looks/lookKeys.ts';
 import {
@@ -42,7 +42,6 @@ const SECTIONS: Readonly<Record<ProjectMode, SectionKind>> = {
 
 const isAbove = (version: unknown, newest: number): boolean =>
   Number.isInteger(version) && (version as number) > newest;
-const isFilled = (value: unknown): value is string => isStr(value) && value !== '';
 
 const hasFileFacts = ({ size, mtimeMs, rel }: Fields): boolean =>
   isNum(size) && size >= 0 && isNum(mtimeMs) && (rel === null || isStr(rel));
@@ -52,8 +51,8 @@ function mediaIds(media: unknown, strict: boolean): Set<string> | null {
   if (!Array.isArray(media)) return null;
   const ids = new Set<string>();
   for (const entry of media) {
-    if (!isRec(entry) || !isFilled(entry.id) || ids.has(entry.id)) return null;
-    if (!isFilled(entry.path) || !isFilled(entry.name)) return null;
+    if (!isRec(entry) || !isText(entry.id) || ids.has(entry.id)) return null;
+    if (!isText(entry.path) || !isText(entry.name)) return null;
     if ((entry.hash !== null && !isHashText(entry.hash)) || (strict && !hasFileFacts(entry))) return null;
     ids.add(entry.id);
   }

@@ -1,18 +1,19 @@
 import { CLIP_TITLE_MAX, CLIPS_PROJECT_VERSION, NICHE_MAX } from '../../../shared/clips/clipsLimits.ts';
 import { parseNiche } from '../../../shared/clips/parseNiche.ts';
 import { isLayoutDocShape } from '../../../shared/framing/isLayoutDocShape.ts';
-import { absentOr, isNum, isRec, isRecOf, isStr, isStrArr } from '../../../shared/general/typeGuards.ts';
-import { isOneOf } from '../../../shared/looks/lookKeys.ts';
-import { sanitizeHighlightAutoEdit } from '../migrateProject.ts';
 import {
-  type Fields,
+  absentOr,
   isListOf,
-  isSpan,
-  isWordList,
-  namesMedia,
-  type SectionCheck,
-  withoutPaths,
-} from './sectionFields.ts';
+  isNum,
+  isRec,
+  isRecOf,
+  isStr,
+  isStrArr,
+} from '../../../shared/general/typeGuards.ts';
+import { isOneOf } from '../../../shared/looks/lookKeys.ts';
+import { isSpan } from '../../../shared/records/time.ts';
+import { sanitizeHighlightAutoEdit } from '../migrateProject.ts';
+import { type Fields, isWordList, namesMedia, type SectionCheck, withoutPaths } from './sectionFields.ts';
 
 const KEY_LISTS = ['hiddenWords', 'cutWords', 'cutGaps', 'autoCutWords', 'autoCutGaps'];
 

@@ -1,9 +1,9 @@
-import { absentOr, isRec, isStrArr } from '../../../shared/general/typeGuards.ts';
+import { absentOr, isListOf, isRec, isStrArr } from '../../../shared/general/typeGuards.ts';
 import {
   MULTICAM_LIST_SECTION_VERSION,
   PROJECT_SECTION_VERSION,
 } from '../../../shared/records/projectFile.ts';
-import { isListOf, type SectionCheck } from './sectionFields.ts';
+import type { SectionCheck } from './sectionFields.ts';
 
 function multicamCamerasOk(cameras: unknown, mediaIds: ReadonlySet<string>): boolean {
   if (isStrArr(cameras)) return cameras.every((id) => mediaIds.has(id));

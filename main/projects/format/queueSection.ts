@@ -4,11 +4,11 @@ import { sanitizeZooms } from '../../../shared/framing/sanitizeZooms.ts';
 import { absentOr, isBool, isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import { isOneOf } from '../../../shared/looks/lookKeys.ts';
 import { PROJECT_SECTION_VERSION } from '../../../shared/records/projectFile.ts';
+import { isSpan } from '../../../shared/records/time.ts';
 import { sanitizeHighlightAutoEdit } from '../migrateProject.ts';
 import {
   capTitle,
   type Fields,
-  isSpan,
   isWordList,
   namesMedia,
   type SectionCheck,

@@ -1,6 +1,7 @@
 import { absentOr, isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import { without } from '../../../shared/general/without.ts';
 import { PROJECT_TITLE_MAX } from '../../../shared/records/projectFile.ts';
+import { isSpan } from '../../../shared/records/time.ts';
 
 export type Fields = Record<string, unknown>;
 
@@ -9,12 +10,6 @@ export type SectionCheck = (section: Fields, mediaIds: ReadonlySet<string>) => o
 
 export const namesMedia = (value: unknown, mediaIds: ReadonlySet<string>): value is Fields =>
   isRec(value) && isStr(value.mediaId) && mediaIds.has(value.mediaId);
-
-export const isSpan = (value: unknown): value is Fields & { start: number; end: number } =>
-  isRec(value) && isNum(value.start) && isNum(value.end);
-
-export const isListOf = <T>(value: unknown, test: (entry: unknown) => entry is T): value is T[] =>
-  Array.isArray(value) && value.every(test);
 
 /** A list of timed words whose text stands under this key. */
 export const isWordList = (value: unknown, textKey: 'word' | 'text'): boolean =>

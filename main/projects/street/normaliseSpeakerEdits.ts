@@ -1,5 +1,5 @@
 import { ADDED_TRACK_BASE } from '../../../shared/framing/tracks.ts';
-import { isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
+import { isNum, isRec, isStr, isText } from '../../../shared/general/typeGuards.ts';
 import type {
   AddedPerson,
   ForcedTurn,
@@ -10,7 +10,6 @@ import { EMPTY_SPEAKER_EDITS } from '../../../shared/street/emptySpeakerEdits.ts
 import { isAddedClick } from '../../../shared/street/follow.ts';
 import { normaliseCleared, normaliseIndexMap } from '../../../shared/street/recordFields.ts';
 
-const isId = (value: unknown): value is string => isStr(value) && value !== '';
 const isWholeFrom = (value: unknown, least: number): value is number =>
   Number.isInteger(value) && (value as number) >= least;
 
@@ -30,14 +29,14 @@ function firstOfEach<T>(
 
 export const normalisePeople = (list: unknown): StreetPerson[] =>
   firstOfEach<StreetPerson>(list, 'id', ({ id, name, color }) =>
-    isId(id)
+    isText(id)
       ? { id, name: (isStr(name) && name.trim()) || 'Person', color: isWholeFrom(color, 0) ? color : 0 }
       : null,
   );
 
 const normaliseForced = (list: unknown): ForcedTurn[] =>
   firstOfEach<ForcedTurn>(list, 'id', ({ id, start, end, person }) =>
-    isId(id) && isNum(start) && isNum(end) && end > start && (person === null || isId(person))
+    isText(id) && isNum(start) && isNum(end) && end > start && (person === null || isText(person))
       ? { id, start, end, person }
       : null,
   );

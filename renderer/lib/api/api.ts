@@ -1,5 +1,5 @@
 import { appError } from '../../../shared/errors/appError.ts';
-import { isRec } from '../../../shared/general/typeGuards.ts';
+import { isRec, isText } from '../../../shared/general/typeGuards.ts';
 import type { SettleAnswer } from '../../../shared/job/settle.ts';
 import { backendOrigin, req } from './request.ts';
 
@@ -74,7 +74,6 @@ function need<T>(path: string, value: unknown, field: string, isGood: (value: un
 }
 
 const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 async function checkoutUrl(path: string, body?: unknown): Promise<{ url: string }> {
   return { url: need(path, await post(path, body), 'url', isText) };

@@ -1,3 +1,4 @@
+import { capital } from '../../../shared/general/capital.ts';
 import type { PreviewRefusal } from '../../../shared/records/preview.ts';
 
 /** What the previews are for: captions in Edit and Folder, or the interviews of Street. */
@@ -19,8 +20,6 @@ const NOTICE_WORDS: Readonly<Record<PreviewProfile, { what: string; tail: string
 };
 
 const VERIFY_PANEL_TEXT = 'Verify your email to turn on caption previews.';
-
-const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Says that a budget is used up, and when it comes back. */
 export function budgetNotice(

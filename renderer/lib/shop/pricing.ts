@@ -1,4 +1,4 @@
-import { isRec } from '../../../shared/general/typeGuards.ts';
+import { fieldsOf, isRec } from '../../../shared/general/typeGuards.ts';
 import type { Currency } from '../api/api.ts';
 
 const UK_VAT_RATE = 0.2;
@@ -37,7 +37,6 @@ export interface ShopPricing {
 
 const num = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) ? value : null;
-const fieldsOf = (value: unknown): Record<string, unknown> => (isRec(value) ? value : {});
 /** An entry that is no record keeps its place, and has no price. */
 const entriesOf = <T>(list: unknown): T[] => (Array.isArray(list) ? (list.map(fieldsOf) as T[]) : []);
 

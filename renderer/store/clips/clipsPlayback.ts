@@ -1,5 +1,6 @@
 import { kickOnMediaEvents } from '../../lib/player/mediaEvents.ts';
 import type { Transport } from '../../lib/player/transport.ts';
+import { shownTime } from '../../lib/player/transport.ts';
 import { getVideoEl, subscribeVideoEl } from '../../lib/player/videoElements.ts';
 import { useClips } from './useClips.ts';
 
@@ -52,8 +53,7 @@ function subscribePlaying(callback: () => void): () => void {
 export const clipsPlayback = { transport, subscribePlaying };
 
 /** The time for an action: the store's playhead lags behind a playing video by up to a quarter of a second. */
-export const clipsPlayhead = (): number =>
-  transport.playing() ? transport.liveTime() : transport.currentTime();
+export const clipsPlayhead = (): number => shownTime(transport);
 
 export function playClipsFrom(sourceSec: number): void {
   seekClips(sourceSec);

@@ -20,7 +20,7 @@ export interface ListenerKind<Payload extends unknown[]> {
 }
 
 /** Answered inside the page. */
-export interface LocalKind<Args extends unknown[], Answer> {
+interface LocalKind<Args extends unknown[], Answer> {
   readonly kind: 'local';
   readonly types?: { args: Args; answer: Answer };
 }

@@ -6,7 +6,7 @@ import type { EventName, NoteName, RequestName } from './table.ts';
  * Where the page fetches the byte buffers of an answer, by field name; "" is the answer itself. Large ones
  * would hold up the page within the message: the sound of a long recording is several megabytes.
  */
-export type ByteAddresses = Record<string, string>;
+type ByteAddresses = Record<string, string>;
 
 export type PageMessage =
   | { type: 'request'; id: string; name: RequestName; args: unknown[] }

@@ -10,7 +10,7 @@ import {
   type RequestName,
 } from './table.ts';
 
-export interface PageTransport {
+interface PageTransport {
   send(text: string): void;
   pathForFile(file: File): string;
   /** Fetches a byte buffer from where the host offers it. */

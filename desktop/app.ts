@@ -19,7 +19,7 @@ import { createTestDesk, hasTestDesk } from './system/testDesk.ts';
 import type { AppEvents, DesktopApp, KeyInput, MenuItem } from './types.ts';
 import { createDesktopWindow, type OwnWindow } from './window/desktopWindow.ts';
 
-export interface DesktopAppOptions {
+interface DesktopAppOptions {
   name: string;
   version: string;
   isPackaged: boolean;

@@ -2,7 +2,7 @@ import type { CancellableEvent, Unsubscribe } from './types.ts';
 
 type AnyListener = (...args: never[]) => void;
 
-export interface Emitter<Events> {
+interface Emitter<Events> {
   on<K extends keyof Events>(event: K, listener: Events[K]): Unsubscribe;
   emit<K extends keyof Events>(
     event: K,

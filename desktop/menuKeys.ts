@@ -12,7 +12,7 @@ const MODIFIERS: Record<string, 'control' | 'meta' | 'alt' | 'shift'> = {
 };
 
 /** Whether a pressed key is a menu entry's shortcut, such as "Shift+Command+S". */
-export function isAccelerator(accelerator: string, input: KeyInput, platform = process.platform): boolean {
+function isAccelerator(accelerator: string, input: KeyInput, platform = process.platform): boolean {
   const parts = accelerator.toLowerCase().split('+');
   const key = parts.pop();
   const wanted = { control: false, meta: false, alt: false, shift: false };

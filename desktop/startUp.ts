@@ -16,7 +16,7 @@ export interface Started {
   hidden?: HiddenPages;
 }
 
-export interface StartOptions {
+interface StartOptions {
   name: string;
   userData: string;
   server: OwnLocalServer;

@@ -160,7 +160,7 @@ export interface HiddenPageOptions {
   allow?: (url: string) => boolean;
 }
 
-export interface CaptureArea {
+interface CaptureArea {
   x: number;
   y: number;
   width: number;

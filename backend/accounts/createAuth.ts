@@ -11,7 +11,7 @@ const DAY_SEC = 24 * 3600;
 
 const stackOf = (error: unknown) => (error instanceof Error ? (error.stack ?? error.message) : String(error));
 
-export interface AuthSettings {
+interface AuthSettings {
   /** Its own file: the library's transactions span several turns of the event loop, ours must never wait in one. */
   file: string;
   origin: string;

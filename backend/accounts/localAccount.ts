@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { Auth } from './createAuth.ts';
 
-export interface LocalAccount {
+interface LocalAccount {
   email: string;
   password: string;
 }

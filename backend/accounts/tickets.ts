@@ -3,7 +3,7 @@ import type { Store } from '../data/openStore.ts';
 
 const LIFETIME_MS = 3600 * 1000;
 
-export interface Ticket<T> {
+interface Ticket<T> {
   id: string;
   account: string;
   details: T;

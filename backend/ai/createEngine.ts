@@ -6,11 +6,11 @@ import { join } from 'node:path';
 import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 
 /** A failed pass; the message is the engine's own and can be shown to users. */
-export class EngineFailure extends Error {
+class EngineFailure extends Error {
   override name = 'EngineFailure';
 }
 
-export interface EngineRun {
+interface EngineRun {
   pass: string;
   /** Gets the run's own folder, which is gone afterwards. */
   job: (folder: string) => Promise<object>;

@@ -1,14 +1,14 @@
 import type { Store } from '../data/openStore.ts';
 
-export type BudgetScope = 'day' | 'month';
+type BudgetScope = 'day' | 'month';
 
-export interface BudgetRefusal {
+interface BudgetRefusal {
   scope: BudgetScope;
   resetsAt: string;
 }
 
 /** One preview's share of the budget. It counts until it is given back. */
-export interface BudgetShare {
+interface BudgetShare {
   /** The preview was answered: its share is spent. */
   spend(): void;
   /** The preview failed or was cancelled: its share returns to the budget. */

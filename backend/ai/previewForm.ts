@@ -4,7 +4,7 @@ import type { TranscribeJob } from '../../shared/records/speech.ts';
 
 const MAX_VOICES = 10;
 
-export interface PreviewForm {
+interface PreviewForm {
   sound: File;
   durationSec: number;
   language: string;

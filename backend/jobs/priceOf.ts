@@ -8,7 +8,7 @@ const RATES = {
   street: { base: 4, transcript: 2, title: 0 },
 } as const;
 
-export type JobMode = keyof typeof RATES;
+type JobMode = keyof typeof RATES;
 
 export interface JobDescription {
   mode: JobMode;

@@ -4,7 +4,7 @@ import type { ContentfulStatusCode } from 'hono/utils/http-status';
 
 export type Markup = ReturnType<typeof html>;
 
-export interface Page {
+interface Page {
   title: string;
   body: Markup;
   /** Forms are narrow, lists in the middle, a choice of cards wide. */

@@ -15,13 +15,13 @@ export type Platform = keyof typeof PLATFORMS;
 export const isPlatform = (key: unknown): key is Platform =>
   typeof key === 'string' && Object.hasOwn(PLATFORMS, key);
 
-export interface SocialAccount {
+interface SocialAccount {
   id: string;
   platform: Platform;
   displayName: string;
 }
 
-export interface NewPost {
+interface NewPost {
   clipId?: string;
   videoUrl: string;
   title?: string;

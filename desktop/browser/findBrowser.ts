@@ -29,7 +29,7 @@ const BEHIND_SCRIPTS: Record<string, string> = {
   'microsoft-edge-stable': '/opt/microsoft/msedge/msedge',
 };
 
-export class MissingBrowserError extends Error {}
+class MissingBrowserError extends Error {}
 
 type Environment = Readonly<Record<string, string | undefined>>;
 

@@ -6,7 +6,7 @@ import { createLocalServer } from '../server/localServer.ts';
 import type { DesktopApp } from '../types.ts';
 import { createHiddenPages } from './hiddenPages.ts';
 
-export interface HiddenDesk extends Pick<DesktopApp, 'createHiddenPage' | 'server'> {
+interface HiddenDesk extends Pick<DesktopApp, 'createHiddenPage' | 'server'> {
   close(): Promise<void>;
 }
 

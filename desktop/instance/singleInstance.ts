@@ -114,7 +114,7 @@ export async function claimInstance(
   }
 }
 
-export function parseLaunch(text: string): Launch | null {
+function parseLaunch(text: string): Launch | null {
   try {
     const { argv, workingFolder } = JSON.parse(text);
     const isSound = Array.isArray(argv) && argv.every((arg) => typeof arg === 'string');

@@ -30,7 +30,7 @@ const TYPES: Record<string, string> = {
 const NAMED_BY_CONTENT = /\/assets\/[^/]+-[\w-]{8}\.\w+$/;
 
 /** The file that a request below a prefix means, or null when it leads out of the folder. */
-export function fileFor(url: string, prefix: string, folder: string): string | null {
+function fileFor(url: string, prefix: string, folder: string): string | null {
   try {
     const path = decodeURIComponent(url.split('?', 1)[0]!.slice(prefix.length));
     if (path.includes('\0')) return null;

@@ -29,15 +29,7 @@ async function zenity(args: string[], owner: DialogOwner | null): Promise<{ code
 }
 
 /** The dialog's own two buttons where they suffice: they know the Return and Escape keys. */
-export function messageArgs({
-  type,
-  title,
-  message,
-  detail,
-  buttons,
-  defaultId,
-  cancelId,
-}: MessageBoxOptions) {
+function messageArgs({ type, title, message, detail, buttons, defaultId, cancelId }: MessageBoxOptions) {
   const text = detail ? `${message}\n\n${detail}` : message;
   const common = ['--no-markup', `--title=${title}`, `--text=${text}`, '--width=420'];
   if (buttons.length < 2) return [`--${type}`, ...common, `--ok-label=${buttons[0] ?? 'OK'}`];

@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { runProgram } from './runProgram.ts';
 
-export interface SchemeHandler {
+interface SchemeHandler {
   appName: string;
   /** Program and arguments that start the application; the link is added as the last one. */
   command: readonly string[];

@@ -11,7 +11,7 @@ import { HOOKS, pageScript, TELL } from './pageScript.ts';
 import { watchAnswers } from './watchAnswers.ts';
 import { keepLeastSize, restoreWindow } from './windowBounds.ts';
 
-export interface WindowSurroundings {
+interface WindowSurroundings {
   id: number;
   /** The page in its application window, which may still be starting. */
   page: Promise<BrowserPage>;

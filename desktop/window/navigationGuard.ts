@@ -2,7 +2,7 @@ import type { BrowserPage } from '../browser/windowBrowser.ts';
 import type { NavigationKind } from '../types.ts';
 
 /** What decides over each document that the page, or a frame in it, wants to go to. */
-export type AllowNavigation = (kind: NavigationKind, url: string) => boolean;
+type AllowNavigation = (kind: NavigationKind, url: string) => boolean;
 
 /** Holds every navigation until it is allowed; a refused one leaves the page as it is. */
 export function guardNavigation({ session, targetId }: BrowserPage, allow: AllowNavigation): void {

@@ -3,7 +3,7 @@ import { cutOut } from './cutOut.ts';
 import type { Frame, Square } from './frame.ts';
 
 /** 128 numbers that are alike for pictures of the same person. */
-export type Descriptor = Float32Array;
+type Descriptor = Float32Array;
 
 export type Describe = (frame: Frame, face: Square) => Promise<Descriptor>;
 

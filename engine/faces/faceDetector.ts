@@ -3,7 +3,7 @@ import { cutOut, inFrame, type View } from './cutOut.ts';
 import { distance, type Frame, overlap, type Square } from './frame.ts';
 
 /** A face from its brows to its chin, turned as its eyes are. */
-export interface Face extends Square {
+interface Face extends Square {
   /** How sure the detector is, 0 to 1. */
   score: number;
 }

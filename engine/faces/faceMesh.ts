@@ -2,7 +2,7 @@ import { loadModel } from '../neural/loadModel.ts';
 import { cutOut, inFrame } from './cutOut.ts';
 import { distance, type Frame, type Square } from './frame.ts';
 
-export interface FaceShape {
+interface FaceShape {
   /** The face's box as the detector would give it. */
   box: Square;
   /** The gap between the lips as a fraction of the face's height. */

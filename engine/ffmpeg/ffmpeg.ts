@@ -10,7 +10,7 @@ import { createErrorReader, FfmpegError } from './errorReader.ts';
 import { tellsItsTimes, withFrameTimes } from './frameTimes.ts';
 import { type MediaFacts, type ProbeAnswer, parseProbe } from './mediaFacts.ts';
 
-export interface RunOptions {
+interface RunOptions {
   /** Seconds of output written so far. */
   onProgress?: (outputSec: number) => void;
   /** Takes what ffmpeg writes to `pipe:1`; the next chunk waits for the answer. */

@@ -10,7 +10,7 @@ import { type Frame, overlap, type Square } from '../faces/frame.ts';
 import { blended, findPatch, type Patch, patchAt, similarity } from './patch.ts';
 
 /** Somebody as the click found them. */
-export interface Subject {
+interface Subject {
   box: Square;
   patch: Patch;
   /** Null as long as no face has been seen. */
@@ -18,7 +18,7 @@ export interface Subject {
 }
 
 /** Answers where the subject is in the next frame, or null. */
-export type Follower = (frame: Frame, isAcrossCut: boolean) => Promise<Square | null>;
+type Follower = (frame: Frame, isAcrossCut: boolean) => Promise<Square | null>;
 
 /** How alike a patch must be to the latest one, to the last one that was certain, and across a cut. */
 const LEAST_SIMILARITY = { latest: 0.6, certain: 0.3, acrossCut: 0.8 };

@@ -2,7 +2,7 @@ import { median } from '../../shared/framing/median.ts';
 import { clamp } from '../../shared/general/clamp.ts';
 import { movingMean, type Run, stepsIn } from './steps.ts';
 
-export interface Leeway {
+interface Leeway {
   /** The camera holds still while its subject stays this close to where it points. */
   rest: number;
   /** It never lets the subject get further away than this. */

@@ -11,7 +11,7 @@ export interface View {
   punch?: true;
 }
 
-export interface Pace {
+interface Pace {
   shortestShotSec: number;
   /** Two voices at once for this long are crosstalk. */
   crosstalkSec: number;
@@ -86,7 +86,7 @@ function crosstalk(
 }
 
 /** Gives each view that is too short to a neighbour whose people are in sight meanwhile, the shortest first. */
-export function withoutFlashes(views: readonly View[], shortestSec: number): View[] {
+function withoutFlashes(views: readonly View[], shortestSec: number): View[] {
   const calm = [...views];
   for (let limit = 1; limit < stepsIn(shortestSec); limit++) {
     const runs = runsOf(calm, isSameView);

@@ -43,7 +43,7 @@ export function placedFiles({
 }
 
 /** A stretch of the master that one file serves; null where none does. */
-export interface FileRun extends Span {
+interface FileRun extends Span {
   file: PlacedFile | null;
 }
 

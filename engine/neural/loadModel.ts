@@ -4,7 +4,7 @@ import { builtFile } from './builtFile.ts';
 
 export type { Tensor };
 
-export interface Model {
+interface Model {
   readonly inputNames: readonly string[];
   readonly outputNames: readonly string[];
   /** Blocks the calling thread while it computes: to use several cores, load the model in several workers. */

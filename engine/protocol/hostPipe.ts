@@ -2,7 +2,7 @@ import { fstatSync } from 'node:fs';
 import type { Readable } from 'node:stream';
 
 /** The host holds the other end of standard input open for as long as it lives. */
-export interface HostPipe {
+interface HostPipe {
   /** The first line that comes in; never settles when none does. */
   firstLine: Promise<string>;
 }

@@ -3,7 +3,7 @@ import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
 import { PassError } from './pass.ts';
 
-export interface JobFile {
+interface JobFile {
   /** The job with its words put back in, and without the credential, so that no pass can leak it. */
   job: Record<string, unknown>;
   api: ApiBlock | null;

@@ -2,7 +2,7 @@ import { clamp } from '../../shared/general/clamp.ts';
 import type { PassReporter, PassResult } from './pass.ts';
 import type { PassTimer } from './passTimer.ts';
 
-export interface LineWriter extends PassReporter {
+interface LineWriter extends PassReporter {
   /** A heartbeat line, so that the host's watchdog doesn't take the pass for stalled. */
   alive(): void;
   done(result: PassResult, timer: PassTimer): void;

@@ -27,7 +27,7 @@ const arrives = (signal: AbortSignal, ms: number): Promise<void> =>
     });
   });
 
-export interface Surroundings {
+interface Surroundings {
   env: NodeJS.ProcessEnv;
   /** Aborted when the host cancels the run or is gone. */
   signal: AbortSignal;
@@ -35,7 +35,7 @@ export interface Surroundings {
   log(line: string): void;
 }
 
-export type Ending = 'done' | 'failed' | 'cancelled';
+type Ending = 'done' | 'failed' | 'cancelled';
 
 const atLeastOne = (value: string | undefined, otherwise: number): number =>
   Math.max(1, Math.floor(Number(value)) || otherwise);

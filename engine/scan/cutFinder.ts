@@ -1,5 +1,5 @@
 /** Finds a video's own cuts in a stream of tiny grey pictures, one for each frame. */
-export interface CutFinder {
+interface CutFinder {
   add(thumbnail: Uint8Array): void;
   /** No more frames come: the last ones are judged without looking ahead. */
   end(): void;

@@ -2,7 +2,7 @@ import type { FaceSample } from '../../shared/records/framing.ts';
 import type { Span } from '../../shared/records/time.ts';
 
 /** A face at a source second: its centre and height as fractions of the frame. */
-export interface SeenFace extends FaceSample {
+interface SeenFace extends FaceSample {
   /** The gap between the lips as a fraction of the face's height; null when the face is too small or turned away. */
   mouth: number | null;
 }

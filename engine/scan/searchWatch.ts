@@ -2,7 +2,7 @@ import { cutOut, inFrame } from '../faces/cutOut.ts';
 import type { Frame, Square } from '../faces/frame.ts';
 
 /** Decides when the whole frame is searched for new faces, which costs as much as following one for two seconds. */
-export interface SearchWatch {
+interface SearchWatch {
   /** Ask once for each sample, and search when it says so. */
   isSearchDue(frame: Frame, followed: readonly Square[]): boolean;
   /** The next sample has nothing to do with the last. */

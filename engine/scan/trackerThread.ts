@@ -11,7 +11,7 @@ export interface TrackerMessage {
 }
 
 /** A thread with the face models and one face tracker for each lane that sends it samples. */
-export interface TrackerThread {
+interface TrackerThread {
   /** Takes the sample's bytes away. Answers at once, unless too many are waiting. */
   see(lane: number, sample: Sample): Promise<void>;
   finish(lane: number): Promise<Tracklet[]>;

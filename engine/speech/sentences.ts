@@ -5,7 +5,7 @@ import { roundMs } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 
 /** A run of words: the index of its first word and the one after its last. */
-export interface Sentence {
+interface Sentence {
   from: number;
   to: number;
   question: boolean;

@@ -22,7 +22,7 @@ import { createWorkQueue } from './workQueue.ts';
 
 export type { Sound };
 
-export interface TranscribeOptions {
+interface TranscribeOptions {
   ffmpeg: Ffmpeg;
   signal: AbortSignal;
   /** How many chunks may be listened to at once. */

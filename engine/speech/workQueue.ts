@@ -1,5 +1,5 @@
 /** Work on its way from one producer to several workers; neither side runs ahead of the other. */
-export interface WorkQueue<T> {
+interface WorkQueue<T> {
   /** Waits while the queue is full. */
   put(item: T): Promise<void>;
   /** Waits for the next item; undefined when everything has been taken. */

@@ -9,7 +9,7 @@ import { joinVoices } from './joinVoices.ts';
 import { addStep, createMatch, difference, leaningOn, noVoice, together, type Voice } from './voice.ts';
 import { STEPS_A_SECOND, type VoicePrints } from './voicePrints.ts';
 
-export interface VoiceCount {
+interface VoiceCount {
   min: number;
   max: number;
 }

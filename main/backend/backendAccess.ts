@@ -11,7 +11,7 @@ const SLOW_PATHS = ['/api/social/caption', '/api/jobs/start'];
 const SIGN_OUT_PATH = '/api/auth/sign-out';
 /** The request headers that the page may set; all others are dropped. */
 const PASSED_HEADERS = ['content-type', 'accept', 'authorization'];
-export const SESSION_COOKIES = ['__Secure-better-auth.session_token', 'better-auth.session_token'] as const;
+const SESSION_COOKIES = ['__Secure-better-auth.session_token', 'better-auth.session_token'] as const;
 
 const BLOCKED: ApiReply = { status: 403, ok: false, body: '' };
 
@@ -21,12 +21,12 @@ type Fields = Record<string, unknown>;
 const textOf = (value: unknown): string | undefined =>
   typeof value === 'string' && value !== '' ? value : undefined;
 
-export function apiTimeoutMs(url: string): number {
+function apiTimeoutMs(url: string): number {
   const path = URL.canParse(url) ? new URL(url).pathname : '';
   return SLOW_PATHS.some((slow) => path.startsWith(slow)) ? API_TIMEOUT_SLOW_MS : API_TIMEOUT_MS;
 }
 
-export function backendHeaders(url: string, given: unknown): Record<string, string> {
+function backendHeaders(url: string, given: unknown): Record<string, string> {
   const headers = isRec(given) ? given : {};
   const passed = PASSED_HEADERS.flatMap((name) => {
     const value = textOf(headers[name]) ?? textOf(headers[name.toUpperCase()]);

@@ -13,7 +13,7 @@ export interface DesktopAuth {
   completeDesktopAuth(link: string): Promise<boolean>;
 }
 
-export function sameNonce(a: string, b: string): boolean {
+function sameNonce(a: string, b: string): boolean {
   const [left, right] = [Buffer.from(a), Buffer.from(b)];
   return left.length === right.length && timingSafeEqual(left, right);
 }

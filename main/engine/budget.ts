@@ -19,7 +19,7 @@ export interface MachineFacts {
 
 export type DeviceTier = 'low' | 'mid' | 'high';
 
-export interface ResourceBudget {
+interface ResourceBudget {
   tier: DeviceTier;
   exportLanes: number;
   busyCores: number;
@@ -45,7 +45,7 @@ export function exportConcurrency(facts: MachineFacts): number {
   return facts.onBattery === true ? Math.min(2, lanes) : lanes;
 }
 
-export function busyCoresFor(cores: number): number {
+function busyCoresFor(cores: number): number {
   const known = cores > 0 ? cores : 4;
   return Math.max(1, known - (known >= 6 ? 2 : 1));
 }

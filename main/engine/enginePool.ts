@@ -6,14 +6,14 @@ import { exportConcurrency, type MachineFacts, machineFacts, maxPerfMode, resour
 
 const MAX_STANDBYS = 2;
 
-export interface EngineCommand {
+interface EngineCommand {
   cmd: string;
   args: string[];
   /** The engine folder: its working folder, with "bin", "fonts" and "sfx". */
   home: string;
 }
 
-export interface EnginePoolSettings {
+interface EnginePoolSettings {
   resourcesPath: string;
   userData: string;
   env?: NodeJS.ProcessEnv;
@@ -33,7 +33,7 @@ export interface EnginePool {
 }
 
 /** The packaged executable, else the same program run by our own Node. */
-export function resolveEngine(resourcesPath: string, platform = process.platform): EngineCommand {
+function resolveEngine(resourcesPath: string, platform = process.platform): EngineCommand {
   const home = join(resourcesPath, 'engine');
   const packaged = join(home, 'lumvex-engine', platform === 'win32' ? 'lumvex-engine.exe' : 'lumvex-engine');
   if (existsSync(packaged)) return { cmd: packaged, args: [], home };

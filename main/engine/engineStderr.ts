@@ -1,7 +1,7 @@
 import { DISK_FULL, isDiskFull } from '../../shared/errors/diskFull.ts';
 
 /** How much of the end of an engine's standard error is kept for the failure message. */
-export const STDERR_MAX_CHARS = 64_000;
+const STDERR_MAX_CHARS = 64_000;
 const TAIL_CHARS = 4_000;
 const LINE_CHARS = 200;
 
@@ -11,7 +11,7 @@ export const boundStderr = (kept: string, chunk: string, limit = STDERR_MAX_CHAR
 export const isTelemetryNoise = (line: string): boolean =>
   /clearcut|portable_clearcut_uploader|Source Location Trace/.test(line);
 
-export function isPythonWarning(line: string): boolean {
+function isPythonWarning(line: string): boolean {
   const text = line.trim();
   if (/^\w*(Error|Exception): /.test(text)) return false;
   return (
@@ -31,12 +31,12 @@ const CHATTER = [
   /^@\s+0x[0-9a-f]+\b/i,
 ];
 
-export const isEngineChatter = (line: string): boolean => {
+const isEngineChatter = (line: string): boolean => {
   const text = line.trim();
   return CHATTER.some((pattern) => pattern.test(text));
 };
 
-export const looksLikeError = (line: string): boolean =>
+const looksLikeError = (line: string): boolean =>
   /\w*(Error|Exception)\b|Fatal|Check failed|terminat|Errno/i.test(line);
 
 export const stderrTail = (text: string, length = TAIL_CHARS): string =>

@@ -19,7 +19,7 @@ interface Ending {
   endedAt: number;
 }
 
-export interface JobEndingsSettings {
+interface JobEndingsSettings {
   file: string;
   isAllowedApiUrl(url: string): boolean;
   sessionCredential(): Promise<string>;

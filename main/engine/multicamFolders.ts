@@ -10,7 +10,7 @@ type FolderWork = string[] | null;
 
 const visible = (names: string[]): string[] => names.filter((name) => !name.startsWith('.'));
 
-export function workIn(folder: string): FolderWork {
+function workIn(folder: string): FolderWork {
   try {
     return visible(readdirSync(folder));
   } catch (error) {

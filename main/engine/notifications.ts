@@ -2,7 +2,7 @@ import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import { hasMediaExt } from '../paths/extensions.ts';
 import { fileName } from '../start/launchArguments.ts';
 
-export interface NotificationPlan {
+interface NotificationPlan {
   title: string;
   body: string;
   /** Shown in its folder when the notification is clicked. */

@@ -38,7 +38,7 @@ export interface RenderServices extends HoldServices {
  * 2. The host draws those layers as pictures (`renderOverlays`) and writes a manifest of them.
  * 3. The engine's pass "composite" cuts, frames and encodes the video with the layers on top.
  */
-export async function runTwoPass(
+async function runTwoPass(
   { runs, runPass, renderOverlays }: RenderServices,
   run: RunReport & { jobPath: string; workdir: string; destination: string },
 ): Promise<RunEnding> {

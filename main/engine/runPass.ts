@@ -8,9 +8,9 @@ import { boundStderr, isTelemetryNoise } from './engineStderr.ts';
 import { killTree } from './killTree.ts';
 import type { Runs } from './runs.ts';
 
-export const MULTICAM_POST_ERROR_MS = 180_000;
-export const MULTICAM_KILL_GRACE_MS = 30_000;
-export const MULTICAM_CANCEL_GRACE_MS = 5_000;
+const MULTICAM_POST_ERROR_MS = 180_000;
+const MULTICAM_KILL_GRACE_MS = 30_000;
+const MULTICAM_CANCEL_GRACE_MS = 5_000;
 
 export interface PassRequest {
   pass: string;

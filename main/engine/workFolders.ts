@@ -67,7 +67,7 @@ export function clipsWorkdirFor(inputPath: string, root = tmpdir()): string {
 }
 
 /** False for a link, and for a folder into which another user could have put files or could look. */
-export function isPrivateFolder(folder: string): boolean {
+function isPrivateFolder(folder: string): boolean {
   const stats = lstatSync(folder);
   if (!process.getuid) return stats.isDirectory();
   return stats.isDirectory() && stats.uid === process.getuid() && (stats.mode & 0o077) === 0;
@@ -91,8 +91,7 @@ export function claimWorkFolder(folder: string): void {
   utimesSync(folder, now, now);
 }
 
-export const sweepRoot = (env: NodeJS.ProcessEnv = process.env): string =>
-  env.LUMVEX_WORKDIR_SWEEP_ROOT || tmpdir();
+const sweepRoot = (env: NodeJS.ProcessEnv = process.env): string => env.LUMVEX_WORKDIR_SWEEP_ROOT || tmpdir();
 
 export async function engineFolders(root: string): Promise<string[]> {
   try {

@@ -26,7 +26,7 @@ export const FALLBACK_FONTS: readonly FontFamily[] = [
   ...family('handwriting', 'Caveat'),
 ];
 
-export interface FontService {
+interface FontService {
   /** Serves "/metadata/fonts". */
   catalogue: string;
   /** Serves "/css2" and "/css". */
@@ -34,7 +34,7 @@ export interface FontService {
   timeoutMs: number;
 }
 
-export const fontService = (env: Record<string, string | undefined> = process.env): FontService => ({
+const fontService = (env: Record<string, string | undefined> = process.env): FontService => ({
   catalogue: env.LUMVEX_FONT_CATALOGUE_ORIGIN || 'https://fonts.google.com',
   css: env.LUMVEX_FONT_CSS_ORIGIN || 'https://fonts.googleapis.com',
   timeoutMs: REQUEST_TIMEOUT_MS,
@@ -49,7 +49,7 @@ export const slug = (name: string): string =>
 const CSS_SOURCE = /url\(\s*['"]?([^)'"\s]+)['"]?\s*\)(\s*format\(\s*['"]truetype['"]\s*\))?/g;
 
 /** The TrueType file that a style sheet names. Only the service's own origin may be asked without encryption. */
-export function pickTtfUrl(css: string, serviceOrigin: string): string | null {
+function pickTtfUrl(css: string, serviceOrigin: string): string | null {
   const sources = [...css.matchAll(CSS_SOURCE)]
     .map(([, url, format]) => ({ url: url!, format }))
     .filter(({ url }) => url.startsWith('https://') || url.startsWith(`${serviceOrigin}/`));
@@ -75,7 +75,7 @@ function keptFont(file: string): Buffer | null {
   }
 }
 
-export interface WebFonts {
+interface WebFonts {
   listGoogleFonts(): Promise<FontFamily[]>;
   ensureGoogleFont(family: string): Promise<LoadedFont>;
   /** A face with only the letters of the family's own name, in Base64. */

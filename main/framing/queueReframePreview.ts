@@ -1,9 +1,9 @@
 import { createSlots, isSlotDropped, type Slots } from '../lanes/slots.ts';
 import { type ReframeRequest, selectionPreviewKey } from './reframeRequest.ts';
 
-export const SHARE_SETTLED_GUESS_MS = 2000;
+const SHARE_SETTLED_GUESS_MS = 2000;
 
-export interface ReframeLane<T> {
+interface ReframeLane<T> {
   slots: Slots;
   /** The answers of guesses that run or have just ended, by selection key. */
   startedGuesses: Map<string, Promise<T | null>>;

@@ -1,5 +1,5 @@
 /** Given to a caller whose queued work was dropped before it started. */
-export class SlotDropped extends Error {
+class SlotDropped extends Error {
   override readonly name = 'SlotDropped';
 
   constructor() {

@@ -5,7 +5,7 @@ import { LOG_FILES } from './logFile.ts';
 
 const TIMING_RECORDS = 20;
 
-export interface DiagnosticsSource {
+interface DiagnosticsSource {
   appVersion: string;
   runtime: { name: string; version: string };
   logFolder: string;
@@ -21,7 +21,7 @@ const readOrNote = (path: string): string => {
 };
 
 /** The newest timing records, oldest first: their names begin with the start time. */
-export function collectTimingRecords(folder: string, keep: number): string {
+function collectTimingRecords(folder: string, keep: number): string {
   const names = listOrNone(folder)
     .filter((name) => name.endsWith('.json'))
     .sort()

@@ -1,7 +1,7 @@
 import { type LogFile, openLogFile } from './logFile.ts';
 import { getLogger, openSinks } from './logger.ts';
 
-export interface LoggingSettings {
+interface LoggingSettings {
   folder: string;
   version: string;
   /** Was a development page address set when the host was started? */

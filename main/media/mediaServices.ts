@@ -13,7 +13,7 @@ import { createTimelineTools } from './timeline/timelineTools.ts';
 import { createMediaTools } from './tools/mediaTools.ts';
 import { createToolPaths } from './tools/toolPaths.ts';
 
-export const timelineCacheRoot = (userData: string): string => join(userData, 'timeline');
+const timelineCacheRoot = (userData: string): string => join(userData, 'timeline');
 
 /** Everything the host does with ffmpeg and ffprobe, and the way of local files to the page's players. */
 export function createMediaServices(app: DesktopApp) {

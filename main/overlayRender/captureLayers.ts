@@ -18,7 +18,7 @@ export interface LayerDraw extends LayerImages {
   spread: number;
 }
 
-export interface LayerCapture {
+interface LayerCapture {
   /** How many of the states were drawn, from the first on. */
   count: number;
   /** The frame's rows that each picture holds, in the picture's own pixels. */

@@ -38,7 +38,7 @@ async function planBand(
   }
 }
 
-export interface DrawnCaptions {
+interface DrawnCaptions {
   layers: OverlayLayer[];
   band: { y: number; h: number } | null;
 }

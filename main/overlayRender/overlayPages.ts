@@ -14,7 +14,7 @@ const PAGE_SIZE = { width: 1080, height: 1920 };
 /** Each page takes a core to draw and another to capture. */
 export const pagesAtOnce = (cores = cpus().length): number => clamp(Math.floor(cores / 2), 1, 4);
 
-export interface OverlayPagesSettings {
+interface OverlayPagesSettings {
   desktop: Pick<DesktopApp, 'createHiddenPage' | 'server'>;
   /** The folder of the preset fonts. */
   fontsDir: string;

@@ -1,4 +1,4 @@
-export const MEDIA_EXT: ReadonlySet<string> = new Set(['mp4', 'm4v', 'mov', 'webm', 'mkv', 'avi']);
+const MEDIA_EXT: ReadonlySet<string> = new Set(['mp4', 'm4v', 'mov', 'webm', 'mkv', 'avi']);
 export const AUDIO_EXTS: ReadonlySet<string> = new Set(['mp3', 'm4a', 'aac', 'wav']);
 export const IMAGE_EXT: ReadonlySet<string> = new Set(['png', 'webp', 'jpg', 'jpeg']);
 /** What the page may ask the system to open. */

@@ -1,5 +1,5 @@
 /** What came back, read to its end. */
-export interface ServiceAnswer {
+interface ServiceAnswer {
   status: number;
   ok: boolean;
   body: string;

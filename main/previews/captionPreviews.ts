@@ -20,7 +20,7 @@ const RECHECK_SHARED_MS = 5_000;
 
 type Answer = PreviewAnswer | PreviewRefusal | null;
 
-export interface CaptionPreviewSettings {
+interface CaptionPreviewSettings {
   userData: string;
   temporaryFolder: string;
   tools: Pick<MediaTools, 'run'>;

@@ -19,7 +19,7 @@ import { previewRefusalFrom } from './refusals.ts';
 const EXTRACT_LIMIT_MS = 180_000;
 const NO_SOUND = /does not contain any stream/;
 
-export interface FetchContext {
+interface FetchContext {
   temporaryFolder: string;
   tools: Pick<MediaTools, 'run'>;
   backend: Pick<BackendAccess, 'ask'>;
@@ -27,7 +27,7 @@ export interface FetchContext {
   nextNumber: () => number;
 }
 
-export interface FetchOptions {
+interface FetchOptions {
   signal: AbortSignal;
   /** Whether the requesting account is still signed in; a recording must never be sent under another one. */
   isCurrent: () => Promise<boolean>;

@@ -3,7 +3,7 @@ import type { PreviewOptions } from '../../shared/records/preview.ts';
 
 const MAX_SPEAKERS = 10;
 
-export const isValidSpeakerBound = (value: unknown): value is number =>
+const isValidSpeakerBound = (value: unknown): value is number =>
   Number.isInteger(value) && (value as number) >= 1 && (value as number) <= MAX_SPEAKERS;
 
 /** Of what the page passes, only what a preview knows. */

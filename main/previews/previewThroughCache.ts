@@ -5,7 +5,7 @@ import type { RefusalMemory } from './refusals.ts';
 
 const RECHECK_BOUND_MS = 3_000;
 
-export interface AccountGuard {
+interface AccountGuard {
   /** Null: nobody is known, so nothing is remembered. */
   account: string | null;
   refusals: RefusalMemory;
@@ -15,7 +15,7 @@ export interface AccountGuard {
   isCurrent: () => Promise<boolean>;
 }
 
-export interface CachedPreview {
+interface CachedPreview {
   cache: PreviewCache;
   key: string | null;
   fetch: () => Promise<PreviewAnswer | PreviewRefusal | null>;

@@ -17,7 +17,7 @@ const asClipsRecord = (stored: unknown): ClipsProject | null =>
   isStreetRecord(stored) ? null : migrateProject(stored);
 
 /** The user's own edits; only a difference in these is worth a backup of the earlier record. */
-export function clipsAutosaveContent(record: ClipsProject): Partial<ClipsProject> {
+function clipsAutosaveContent(record: ClipsProject): Partial<ClipsProject> {
   const { updatedAt: _, createdAt, proxyPath, framing, framingVersion, ...content } = record;
   return content;
 }
@@ -45,7 +45,7 @@ export async function loadProject(folder: string, hash: unknown): Promise<ClipsP
 }
 
 /** Street records once had the Clips record's name. */
-export function moveStreetProjectAside(folder: string, hash: string, target: string): void {
+function moveStreetProjectAside(folder: string, hash: string, target: string): void {
   const own = join(folder, `${hash}.street.json`);
   if (!understood.get(target) && isStreetRecord(readJson(target)) && !existsSync(own))
     renameSync(target, own);

@@ -25,7 +25,7 @@ const markEdited = (highlight: Fields): Fields => {
 };
 
 /** The record in today's form; null for one that isn't known, or is newer than this program. */
-export function migrateVersion(raw: unknown): ClipsProject | null {
+function migrateVersion(raw: unknown): ClipsProject | null {
   if (!isRec(raw)) return null;
   const { version } = raw;
   const lacking = LACKING.get(version);

@@ -7,14 +7,14 @@ const sorted = (_: string, value: unknown): unknown =>
   isRec(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
 
 /** JSON that is the same for the same content, whatever the order of its fields. */
-export const canonicalJson = (value: unknown): string => JSON.stringify(value, sorted);
+const canonicalJson = (value: unknown): string => JSON.stringify(value, sorted);
 
 /** Mostly only the outermost fields stand in another order, and sorting those of every word takes ten times as long. */
 const sameContent = (a: unknown, b: unknown): boolean =>
   JSON.stringify(sorted('', a)) === JSON.stringify(sorted('', b)) || canonicalJson(a) === canonicalJson(b);
 
 /** Takes the first free name of an earlier copy by creating it. */
-export function reserveAsideName(folder: string, stem: string, timeMs: number): string {
+function reserveAsideName(folder: string, stem: string, timeMs: number): string {
   for (let n = 0; ; n++) {
     const name = `${stem}.aside-${timeMs}${n > 0 ? `-${n}` : ''}.json`;
     try {

@@ -14,7 +14,7 @@ export interface RecentProjects {
   onChange(callback: () => void): () => void;
 }
 
-export interface RecentSettings {
+interface RecentSettings {
   isPresent?: (path: string) => Promise<boolean>;
   checkMs?: number;
 }

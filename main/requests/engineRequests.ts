@@ -17,7 +17,7 @@ const lengthOf = (span: unknown): number => {
 };
 
 /** The seconds of media that a job processes, or undefined when it takes the whole source. */
-export function processedSecOf(job: unknown): number | undefined {
+function processedSecOf(job: unknown): number | undefined {
   const { mode, segments, trim, region } = fieldsOf(job);
   if (mode === 'street') {
     return Array.isArray(segments)

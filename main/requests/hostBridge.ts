@@ -27,7 +27,7 @@ export interface Asker {
 }
 
 /** Handles one member. Its arguments are unvalidated, and the page is not trusted. */
-export type RequestHandler<Name extends RequestName> = (
+type RequestHandler<Name extends RequestName> = (
   asker: Asker,
   ...args: Unread<RequestArgs<Name>>
 ) => HostAnswer<RequestAnswer<Name>> | Promise<HostAnswer<RequestAnswer<Name>>>;

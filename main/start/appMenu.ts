@@ -34,7 +34,7 @@ export function fileMenu(recent: readonly string[], send: SendCommand): MenuItem
   };
 }
 
-export function buildMenuTemplate(
+function buildMenuTemplate(
   platform: NodeJS.Platform,
   appName: string,
   recent: readonly string[],

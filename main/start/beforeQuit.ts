@@ -4,7 +4,7 @@ import type { ApiBlock } from '../../shared/records/renderJob.ts';
 import { getLogger } from '../logging/logger.ts';
 import type { RequestFlush } from './rendererFlush.ts';
 
-export const QUIT_RELEASE_MS = 2000;
+const QUIT_RELEASE_MS = 2000;
 
 export interface QuitSettings {
   isAllowedApiUrl: (url: string) => boolean;

@@ -6,7 +6,7 @@ export const PAGE_URL_VARIABLE = 'LUMVEX_PAGE_URL';
 
 type Env = Record<string, string | undefined>;
 
-export interface BuildFacts {
+interface BuildFacts {
   isPackaged: boolean;
   resourcesPath: string;
   workingFolder: string;
@@ -32,7 +32,7 @@ const unquoted = (value: string): string => {
   return (quote === '"' || quote === "'") && value.endsWith(quote) ? value.slice(1, -1) : value;
 };
 
-export interface EnvFile {
+interface EnvFile {
   values: [name: string, value: string][];
   /** Numbers of the lines that couldn't be parsed. Their text may hold a secret and is never logged. */
   brokenLines: number[];

@@ -8,7 +8,7 @@ import { type AppDocument, blockForeignNavigation } from './navigation.ts';
 /** Every other permission that a page asks for is refused. */
 const ALLOWED_PERMISSIONS = ['clipboard-sanitized-write'];
 
-export interface MainWindowSettings {
+interface MainWindowSettings {
   app: Pick<DesktopApp, 'createWindow' | 'platform' | 'system'>;
   bridge: HostBridge;
   launch: Pick<LaunchHandle, 'setReady' | 'windowGone'>;

@@ -10,7 +10,7 @@ export const installedDocument = (url: string): AppDocument => ({ kind: 'install
 export const devDocument = (url: string): AppDocument => ({ kind: 'dev', url });
 
 /** The percent-decoded path, or null when it can't be decoded. */
-export function decodedPath(url: URL): string | null {
+function decodedPath(url: URL): string | null {
   try {
     return decodeURIComponent(url.pathname);
   } catch {

@@ -1,4 +1,4 @@
-export interface OpenQueue {
+interface OpenQueue {
   push(path: string): void;
   setReady(ready: boolean): void;
   pending(): string[];

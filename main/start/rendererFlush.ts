@@ -1,8 +1,8 @@
 import { getLogger } from '../logging/logger.ts';
 
-export const QUIT_FLUSH_MS = 1500;
+const QUIT_FLUSH_MS = 1500;
 
-export interface FlushSettings {
+interface FlushSettings {
   /** False when there is nobody to ask. */
   send: (flushId: number) => boolean;
   /** Calls the listener with the id of each acknowledgement, until the answer is called. */

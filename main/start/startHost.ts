@@ -26,7 +26,7 @@ import { type AppDocument, devDocument, installedDocument } from './navigation.t
 import { createRendererFlush } from './rendererFlush.ts';
 import { checkForUpdates } from './updateCheck.ts';
 
-export interface HostPlace {
+interface HostPlace {
   argv: readonly string[];
   workingFolder: string;
   /** The built pages. */

@@ -2,7 +2,7 @@ import type { DesktopApp } from '../../desktop/types.ts';
 import { getLogger } from '../logging/logger.ts';
 import { fetchFeed, isNewer, pickDownloadPath, type UpdateFeed } from './updateFeed.ts';
 
-export interface UpdateCheckSettings {
+interface UpdateCheckSettings {
   app: Pick<DesktopApp, 'version' | 'platform' | 'dialogs' | 'system'>;
   siteOrigin: string;
   arch?: string;

@@ -13,7 +13,7 @@ export interface UpdateFeed {
 type Semver = [major: number, minor: number, patch: number];
 
 /** The three numbers of a version; whatever follows them is ignored. */
-export function parseSemver(text: string): Semver | null {
+function parseSemver(text: string): Semver | null {
   const [, ...numbers] = /^(\d+)\.(\d+)\.(\d+)/.exec(text.trim()) ?? [];
   return numbers.length === 3 ? (numbers.map(Number) as Semver) : null;
 }

@@ -20,7 +20,7 @@ export interface DeviceFacts {
   freeDiskBytes: number | null;
 }
 
-export interface DeviceProbes {
+interface DeviceProbes {
   cpus: () => { model: string }[];
   totalMemory: () => number;
   gpu: () => Promise<GraphicsDevice | null>;

@@ -20,10 +20,9 @@ export interface KnownStream {
   fps?: number | null;
 }
 
-export const containerOf = (path: string): string | undefined =>
-  /\.([^./\\]+)$/.exec(path)?.[1]?.toLowerCase();
+const containerOf = (path: string): string | undefined => /\.([^./\\]+)$/.exec(path)?.[1]?.toLowerCase();
 
-export const volumeOf = (path: string): MediaFacts['volume'] =>
+const volumeOf = (path: string): MediaFacts['volume'] =>
   /^\/Volumes\/[^/]+/.test(path) ? 'external' : path.startsWith('/') ? 'internal' : undefined;
 
 const sizeOf = (path: string): number | undefined => {

@@ -6,7 +6,7 @@ import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { type DeviceFacts, formatDeviceFacts } from './deviceFacts.ts';
 import type { MediaFacts } from './mediaFacts.ts';
 
-export const TIMING_RECORDS_KEPT = 200;
+const TIMING_RECORDS_KEPT = 200;
 
 export type TimingMode =
   'edit' | 'street' | 'clips' | 'proxy' | 'multicam' | 'multicam-recut' | 'multicam-render';
@@ -41,7 +41,7 @@ export interface TimingRecord {
 }
 
 /** Begins with the start time, so that names sort by time; run ids repeat from one start to the next. */
-export const timingFileName = ({ startedAt, runId }: Pick<TimingRecord, 'startedAt' | 'runId'>): string =>
+const timingFileName = ({ startedAt, runId }: Pick<TimingRecord, 'startedAt' | 'runId'>): string =>
   `${startedAt.replace(/[:.]/g, '-')}-${runId}.json`;
 
 export async function writeJobTiming(

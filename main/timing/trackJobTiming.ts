@@ -16,7 +16,7 @@ export interface TrackedSender {
   setContext(patch: TimingContext): void;
 }
 
-export interface TimingOptions {
+interface TimingOptions {
   runId: string;
   mode: TimingMode;
   folder: string;

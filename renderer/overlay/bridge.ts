@@ -1,5 +1,5 @@
 /** What the host gives this page. */
-export interface OverlayBridge {
+interface OverlayBridge {
   /** The folder of the preset fonts. */
   fontsDir: string;
   /** The bytes of a font file; refuses paths outside the font folders. */

@@ -7,7 +7,7 @@ import {
 import { bridge } from './bridge.ts';
 
 /** A font that a look names by its family and file. */
-export interface CustomFont {
+interface CustomFont {
   family: string;
   file: string;
 }

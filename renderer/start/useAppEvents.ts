@@ -63,7 +63,7 @@ function startAnewForOthers(): () => void {
 }
 
 /** Connects the host's events and the backend client's signals to the stores that own them, in this order. */
-export function installAppEvents(onProfile: () => void): () => void {
+function installAppEvents(onProfile: () => void): () => void {
   const patience = setTimeout(() => {
     useAuth.setState({ trouble: SERVER_SLOW });
     onProfile();

@@ -42,11 +42,10 @@ export const ANIM_LABELS: Readonly<Record<CaptionAnim, { label: string; tooltip:
 /** Where a moving word or line is at one moment; empty at rest. */
 export type Pose = Pick<Style, 'translate' | 'scale' | 'opacity' | 'filter'>;
 
-export const easeOutBackC = (t: number, c1: number): number =>
-  1 + (c1 + 1) * (t - 1) ** 3 + c1 * (t - 1) ** 2;
+const easeOutBackC = (t: number, c1: number): number => 1 + (c1 + 1) * (t - 1) ** 3 + c1 * (t - 1) ** 2;
 export const easeOutBack = (t: number): number => easeOutBackC(t, 1.70158);
-export const easeOutCubic = (t: number): number => 1 - (1 - t) ** 3;
-export const easeOutQuad = (t: number): number => 1 - (1 - t) ** 2;
+const easeOutCubic = (t: number): number => 1 - (1 - t) ** 3;
+const easeOutQuad = (t: number): number => 1 - (1 - t) ** 2;
 
 /** "bounce" is offered only to looks that have it already. */
 export const animChoices = (current?: CaptionAnim): CaptionAnim[] =>

@@ -15,7 +15,7 @@ export interface CaptionState {
 }
 
 /** The words `from` to `to`, both included, light together. */
-export interface HighlightGroup {
+interface HighlightGroup {
   start: number;
   end: number;
   from: number;

@@ -20,7 +20,7 @@ const SHORTEST = 1.5;
 const DEFAULT_FPS = 30;
 
 /** One picture of a caption. */
-export interface CaptionStill {
+interface CaptionStill {
   start: number;
   end: number;
   /** Index into the states it was made from. */
@@ -32,7 +32,7 @@ export interface CaptionStill {
   paintT: number;
 }
 
-export interface CaptionMotion {
+interface CaptionMotion {
   anim?: CaptionAnim;
   karaoke: boolean;
   /** The highlight is drawn from left to right. */
@@ -40,7 +40,7 @@ export interface CaptionMotion {
 }
 
 /** Two stills with the same key are the same picture. */
-export const stillKeyOf = (
+const stillKeyOf = (
   target: MovingTarget | undefined,
   { translate, scale, opacity, filter }: Pose,
   wipe: boolean,
@@ -66,7 +66,7 @@ function append(stills: CaptionStill[], still: CaptionStill, wipes: boolean): vo
 }
 
 /** "bounce": four stills of fixed length, whatever the frame rate. */
-export const frozenStills = (states: readonly CaptionState[], wipes: boolean): CaptionStill[] =>
+const frozenStills = (states: readonly CaptionState[], wipes: boolean): CaptionStill[] =>
   states.flatMap((state, index) => {
     if (state.end - state.start < SHORTEST * ANIM_DURATION) return [plainStill(state, index)];
     const mover: MovingTarget = state.activeWord >= 0 ? 'word' : 'line';

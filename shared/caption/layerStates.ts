@@ -14,9 +14,9 @@ interface Shown {
 }
 
 /** `typed`: how many characters a typing title shows. */
-export type TitleLayerState = Shown & { kind: 'title'; typed?: number };
-export type StreetTitleLayerState = Shown & { kind: 'streetTitle' };
-export type WatermarkLayerState = Shown & { kind: 'watermark' };
+type TitleLayerState = Shown & { kind: 'title'; typed?: number };
+type StreetTitleLayerState = Shown & { kind: 'streetTitle' };
+type WatermarkLayerState = Shown & { kind: 'watermark' };
 /** `animT`: how far the picture has entered; `exitT`: how far it has left; neither once it stands. */
 export type RevealLayerState = Shown & { kind: 'reveal'; animT?: number; exitT?: number };
 export type CaptionLayerState = Shown & {
@@ -38,7 +38,7 @@ export const titleTypes = (output: Pick<OverlayOutput, 'title'>): boolean =>
 const isBlank = (text: string): boolean => text.trim() === '';
 
 /** The steps of a typing title; one that adds only white space lets the step before last longer. */
-export function typewriterTitleStates(output: OverlayOutput): TitleLayerState[] {
+function typewriterTitleStates(output: OverlayOutput): TitleLayerState[] {
   if (!output.title) return [];
   const { prefix, emojiOn } = output.title.style;
   const layout = titleLayout(output.title.text, { prefix, emojiOn });

@@ -31,7 +31,7 @@ export interface LookNode {
 }
 
 /** `scale`: the surface's scale times the box's own; `renderScale`: the surface's alone. Both 1 in an export. */
-export interface BoxScale {
+interface BoxScale {
   scale: number;
   renderScale: number;
 }
@@ -64,7 +64,7 @@ const keepingItsPlace = (word: LookNode, direction?: Direction): LookNode =>
     ? { style: { direction, unicodeBidi: 'embed' }, children: [word] }
     : word;
 
-export interface CaptionPicture {
+interface CaptionPicture {
   words: readonly { text: string; active: boolean }[];
   paintT?: number;
   pose?: Pose;

@@ -6,7 +6,7 @@ export type OnsetEnvelope = ArrayLike<number>;
 
 export const ONSET_BIN_SEC = 0.01;
 
-export interface OnsetRule {
+interface OnsetRule {
   /** How far before a word's start its sound may begin. */
   lookbackSec: number;
   pauseSec: number;
@@ -16,7 +16,7 @@ export interface OnsetRule {
   sustainSec: number;
 }
 
-export const DEFAULT_ONSET_RULE: OnsetRule = {
+const DEFAULT_ONSET_RULE: OnsetRule = {
   lookbackSec: 0.6,
   pauseSec: 0.08,
   quietDb: 8,
@@ -34,7 +34,7 @@ function noiseFloor(envelope: OnsetEnvelope, from: number, to: number): number {
 }
 
 /** Where the sound after the last pause between `lo` and `hi` begins, or null. */
-export function onsetBefore(
+function onsetBefore(
   envelope: OnsetEnvelope,
   lo: number,
   hi: number,

@@ -2,15 +2,15 @@ import type { CaptionPhrase, CaptionPhraseWord } from '../records/overlays.ts';
 import { middleOf, type Span } from '../records/time.ts';
 import { anchorCaptions, type OnsetEnvelope, withoutGaps } from './onsets.ts';
 
-export const PHRASE_MIN_WORDS = 3;
-export const PHRASE_MAX_WORDS = 6;
-export const PHRASE_MAX_SECONDS = 3.5;
+const PHRASE_MIN_WORDS = 3;
+const PHRASE_MAX_WORDS = 6;
+const PHRASE_MAX_SECONDS = 3.5;
 /** A longer silence after a word may close a phrase. */
-export const MAX_GAP = 0.5;
+const MAX_GAP = 0.5;
 
 const SENTENCE_END = /[.!?,؛،…]$/;
 
-export interface PhraseOptions {
+interface PhraseOptions {
   /** A fixed number of words for each phrase; absent or 0 groups by sense. */
   wordsPerCaption?: number;
 }

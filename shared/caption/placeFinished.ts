@@ -9,14 +9,14 @@ export interface FinishedSpan extends Span {
   at: number;
 }
 
-export interface PlacedWord<W> extends Span {
+interface PlacedWord<W> extends Span {
   word: W;
 }
 
 type Spans = readonly FinishedSpan[];
 
 /** Whether a source time of the window doesn't play. `spans` are sorted by source time. */
-export function inCut(spans: Spans, lo: number, hi: number, t: number): boolean {
+function inCut(spans: Spans, lo: number, hi: number, t: number): boolean {
   const at = firstWhere(spans, (span) => span.end >= t);
   const span = spans[at];
   if (!span) return (spans.at(-1)?.end ?? lo) < hi;
@@ -26,7 +26,7 @@ export function inCut(spans: Spans, lo: number, hi: number, t: number): boolean 
 }
 
 /** Where a source time plays; one in a cut plays where the cut joins. */
-export function remapAt(spans: Spans, t: number): number {
+function remapAt(spans: Spans, t: number): number {
   const span = spans[firstWhere(spans, ({ end }) => end >= t)];
   if (span) return span.at + Math.max(0, t - span.start);
   const last = spans.at(-1);

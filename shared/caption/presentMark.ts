@@ -2,7 +2,7 @@
  * A number written into a page as black and white squares, so that a capture itself proves which draw it shows:
  * a browser may answer with the picture before.
  */
-export const MARK_BITS = 24;
+const MARK_BITS = 24;
 /** Side of a square in page pixels, and so the mark's height. */
 export const MARK_PX = 8;
 export const MARK_MAX = 2 ** MARK_BITS - 1;

@@ -3,15 +3,15 @@ import type { ImageTransition } from '../looks/imageTransitions.ts';
 import { easeOutBack } from './animPose.ts';
 
 /** How long the picture takes to enter and to leave. */
-export const REVEAL_DURATION = 0.6;
-export const REVEAL_EXIT = 0.25;
+const REVEAL_DURATION = 0.6;
+const REVEAL_EXIT = 0.25;
 
 export interface RevealPose {
   transform: string;
   opacity: number;
 }
 
-export const SETTLED: RevealPose = Object.freeze({ transform: 'none', opacity: 1 });
+const SETTLED: RevealPose = Object.freeze({ transform: 'none', opacity: 1 });
 
 export function revealPose(kind: ImageTransition, t: number): RevealPose {
   if (t >= 1) return SETTLED;
@@ -57,7 +57,7 @@ export function revealAt(
   return u >= 1 ? undefined : exitPose(u);
 }
 
-export interface RevealFrame {
+interface RevealFrame {
   start: number;
   end: number;
   phase: 'entering' | 'settled' | 'leaving';

@@ -2,7 +2,7 @@ import { pickEmoji } from './emoji.ts';
 import { splitGraphemes } from './typewriter.ts';
 
 /** A stretch of a title as it is typed: where its first character stands in the whole, and how many it has. */
-export interface TitlePiece {
+interface TitlePiece {
   text: string;
   at: number;
   count: number;
@@ -13,7 +13,7 @@ export interface TitlePart extends TitlePiece {
   word?: number;
 }
 
-export interface TitleLayout {
+interface TitleLayout {
   words: string[];
   prefix?: TitlePiece;
   parts: TitlePart[];
@@ -23,7 +23,7 @@ export interface TitleLayout {
 }
 
 /** Runs of white space, and between them the words by their index. */
-export function splitTitle(text: string): { words: string[]; parts: (string | number)[] } {
+function splitTitle(text: string): { words: string[]; parts: (string | number)[] } {
   const words: string[] = [];
   const parts = (text.match(/\s+|\S+/g) ?? []).map((run) => (/\s/.test(run) ? run : words.push(run) - 1));
   return { words, parts };

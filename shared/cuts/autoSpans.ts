@@ -5,10 +5,10 @@ import { cutGapPlaces, cutWordPlaces, wordTimes } from './wordPlaces.ts';
 /** The silence that stays beside a spoken word. */
 export const PAD = 0.12;
 /** The shortest hole that cut words make. */
-export const MIN_CUT = PAD;
+const MIN_CUT = PAD;
 
 /** How far a cut reaches into a neighbouring silence. */
-export const reach = (gapSec: number): number => Math.min(PAD, Math.max(0, gapSec - PAD));
+const reach = (gapSec: number): number => Math.min(PAD, Math.max(0, gapSec - PAD));
 
 /** A hole before anybody drags its edges, and the position of a word beside its start. */
 export interface AutoHole {

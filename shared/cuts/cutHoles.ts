@@ -24,7 +24,7 @@ export interface CutHole extends Span {
 
 type Words = readonly TranscriptWord[];
 
-export const NO_HOLES: readonly CutHole[] = Object.freeze([]);
+const NO_HOLES: readonly CutHole[] = Object.freeze([]);
 
 interface Derived {
   holes: readonly CutHole[];

@@ -22,7 +22,7 @@ export const dropsFillers = (level: TightenLevel): boolean => level !== 'off' &&
 export const cuttableFloor = (): number => LEVELS.tight.maxGap + 2 * PAD;
 
 /** A word of a transcript or of a caption preview. */
-export type SpokenWord = Span & ({ word: string } | { text: string });
+type SpokenWord = Span & ({ word: string } | { text: string });
 
 const spoken = (word: SpokenWord): string => ('word' in word ? word.word : word.text);
 

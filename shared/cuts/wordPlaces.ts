@@ -78,7 +78,7 @@ export function* gapHalves(key: GapKey): Generator<[left: WordKey, right: WordKe
     yield [key.slice(0, at), key.slice(at + 1)];
 }
 
-export interface CutGapPlace {
+interface CutGapPlace {
   key: GapKey;
   left: number;
   right: number;

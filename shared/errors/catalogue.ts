@@ -1,4 +1,4 @@
-export interface ErrorEntry {
+interface ErrorEntry {
   readonly message: string;
   /** The next step; it stands beside the message, never in an `AppError`. */
   readonly hint?: string;

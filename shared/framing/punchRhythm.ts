@@ -10,7 +10,7 @@ export const DEFAULT_PUNCH_RHYTHM: PunchRhythm = Object.freeze({
 });
 
 /** Raised when the engine's punch-ins change, so that framings made before aren't used again. */
-export const STREET_PUNCH_KEY_VERSION = 'v2';
+const STREET_PUNCH_KEY_VERSION = 'v2';
 
 /** Tells framings made with different rhythms apart. */
 export const streetPunchKey = (rhythm: PunchRhythm): string =>

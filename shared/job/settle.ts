@@ -14,7 +14,7 @@ export interface SettleAnswer {
   refunded: number;
 }
 
-export interface SettleRequest {
+interface SettleRequest {
   url: string;
   method: 'POST';
   headers: Record<string, string>;

@@ -5,7 +5,7 @@ import { karaokeStyleOf } from './karaoke.ts';
 import { lookOf, SIZE_MAX, SIZE_MIN } from './lookKeys.ts';
 
 /** A built-in look: what differs from `TEMPLATE_BASE`, and from the title that follows from the caption. */
-export interface LookSpec {
+interface LookSpec {
   name: string;
   font: PresetFontKey;
   /** Colour of the spoken word. */
@@ -39,7 +39,7 @@ const SERIF_FIT: Partial<Record<PresetFontKey, number>> = { instrument: 88, dmse
 /** The titles of the default looks are this much larger than their captions. */
 const TITLE_SIZE_RATIO = 76 / 62;
 
-export const specsWith = (serif: PresetFontKey): LookSpec[] => [
+const specsWith = (serif: PresetFontKey): LookSpec[] => [
   {
     name: 'Studio',
     font: 'inter',
@@ -245,7 +245,7 @@ export const specsWith = (serif: PresetFontKey): LookSpec[] => [
   },
 ];
 
-export const SIGNED_SPECS: readonly LookSpec[] = specsWith(SERIF_KEY);
+const SIGNED_SPECS: readonly LookSpec[] = specsWith(SERIF_KEY);
 
 /** The colour that stands for the spoken word, where it differs from the text's. */
 function titleEmphasis(caption: CaptionLook): Partial<TitleLook> {
@@ -266,7 +266,7 @@ export const titleLookFor = (caption: CaptionLook, override: Partial<TitleLook> 
   ...override,
 });
 
-export function templateConfig(spec: LookSpec): PresetConfig {
+function templateConfig(spec: LookSpec): PresetConfig {
   const caption: CaptionLook = {
     ...TEMPLATE_BASE,
     position: { ...TEMPLATE_BASE.position },

@@ -9,7 +9,7 @@ const STOPWORDS: ReadonlySet<string> = new Set(
 );
 
 /** Letters, digits and apostrophes only. */
-export const clean = (word: string): string => word.replace(/[^\p{L}\p{N}']/gu, '');
+const clean = (word: string): string => word.replace(/[^\p{L}\p{N}']/gu, '');
 
 const isCapitals = (word: string): boolean => /\p{L}/u.test(word) && word === word.toUpperCase();
 

@@ -1,7 +1,7 @@
 export type InterviewRole = 'wide' | 'interviewer' | 'interviewee' | 'none';
 
 /** What a camera of an interview shows, in the order in which it is offered. */
-export const INTERVIEW_ROLES: readonly { key: InterviewRole; label: string; hint: string }[] = [
+const INTERVIEW_ROLES: readonly { key: InterviewRole; label: string; hint: string }[] = [
   {
     key: 'wide',
     label: 'Wide',
@@ -12,7 +12,7 @@ export const INTERVIEW_ROLES: readonly { key: InterviewRole; label: string; hint
   { key: 'none', label: '—', hint: 'Not used by the cut.' },
 ];
 
-export const isInterviewRole = (value: unknown): value is InterviewRole =>
+const isInterviewRole = (value: unknown): value is InterviewRole =>
   INTERVIEW_ROLES.some(({ key }) => key === value);
 
 /** The roles of a new rig of so many cameras. */

@@ -39,18 +39,18 @@ const paintOf = (look: CaptionLook): string => look.karaokeBgHex || look.karaoke
 const EACH_PIECE: Style = { boxDecorationBreak: 'clone', WebkitBoxDecorationBreak: 'clone' };
 
 /** How much of the highlighter's band is drawn. */
-export const markerBandAt = (t: number): number => clamp(t / (WIPE_SPAN * WIPE_INK_AT), 0, 1);
+const markerBandAt = (t: number): number => clamp(t / (WIPE_SPAN * WIPE_INK_AT), 0, 1);
 
 const bandWidth = (t: number): string => `${(markerBandAt(t) * 100).toFixed(1)}%`;
 
-export const markerBandStyle = (t: number): Style => ({
+const markerBandStyle = (t: number): Style => ({
   backgroundSize: `${bandWidth(t)} ${MARKER_BAND.heightEm}em`,
   backgroundPosition: `0 ${MARKER_BAND.topEm}em`,
   textShadow: 'none',
 });
 
 /** A slanted stroke with soft edges that runs past the word on both sides without moving the text. */
-export function markerStrokeStyle(t: number, paint: string): Style {
+function markerStrokeStyle(t: number, paint: string): Style {
   const { tiltDeg, padXEm, padYEm, topEm, heightEm, radiusEm, edgeEm } = MARKER_STROKE;
   const bottomEm = topEm + heightEm;
   const solid = `${paint} ${roundTo(4, topEm + edgeEm)}em, ${paint} ${roundTo(4, bottomEm - edgeEm)}em`;
@@ -66,7 +66,7 @@ export function markerStrokeStyle(t: number, paint: string): Style {
   };
 }
 
-export function boxWordStyle(look: CaptionLook): Style {
+function boxWordStyle(look: CaptionLook): Style {
   const { radiusEm, padXEm, padYEm } = BLOCK_BOX;
   return {
     display: 'inline-block',

@@ -43,7 +43,7 @@ export const DEFAULT_ACCENT = '#FF3B30';
 export const DEFAULT_SHADOW = '#000000';
 
 /** What captions and titles share. */
-export const TEXT_LOOK_KEYS: readonly (keyof TextLook)[] = [
+const TEXT_LOOK_KEYS: readonly (keyof TextLook)[] = [
   'font',
   'fontFamily',
   'fontFile',

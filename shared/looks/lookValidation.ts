@@ -1,7 +1,7 @@
 import type { CaptionLook } from '../records/looks.ts';
 
-export const AUDIO_EXT: readonly string[] = ['mp3', 'm4a', 'aac', 'wav'];
-export const IMAGE_EXT: readonly string[] = ['png', 'webp', 'jpg', 'jpeg'];
+const AUDIO_EXT: readonly string[] = ['mp3', 'm4a', 'aac', 'wav'];
+const IMAGE_EXT: readonly string[] = ['png', 'webp', 'jpg', 'jpeg'];
 
 export const HEX_COLOUR = /^#?[0-9a-f]{3,8}$/i;
 

@@ -12,7 +12,7 @@ export const IDENTITY_LOOK: PictureLook = Object.freeze({
   backdrop: Object.freeze({ on: false, strength: 0.6, size: 0.3 }),
 });
 
-export interface NamedPictureLook {
+interface NamedPictureLook {
   key: PicturePreset;
   label: string;
   grade: Partial<Pick<PictureLook, 'exposure' | 'contrast' | 'saturation'>>;

@@ -31,7 +31,7 @@ export const keepInFrame = (pos: Position, size: BoxSize, aspect: number): Posit
 export const shrinkToFrame = (size: BoxSize, aspect: number): number =>
   measured(size) ? Math.min(1, (1 - FRAME_MARGIN) / size.w, (1 - 2 * FRAME_MARGIN * aspect) / size.h) : 1;
 
-export function inFrameAxis(c: number, unit: 'cqw' | 'cqh'): string {
+function inFrameAxis(c: number, unit: 'cqw' | 'cqh'): string {
   const margin = `${FRAME_MARGIN * 100}cqw`;
   const low = `min(${margin}, 50${unit} - 50%)`;
   const high = `max(100${unit} - ${margin} - 100%, 50${unit} - 50%)`;

@@ -1,6 +1,6 @@
 import type { PresetFontKey } from '../records/looks.ts';
 
-export interface PresetFont {
+interface PresetFont {
   label: string;
   cssFamily: string;
   /** The family name written inside the font file. */

@@ -40,7 +40,7 @@ export function safePosition(value: unknown, fallback: Position): Position {
 }
 
 /** A copy that holds only valid colours, numbers and alignments, so that no value can inject CSS. */
-export function dropCraftedCss<T extends TextLook>(look: T, defaults: TextLook): T {
+function dropCraftedCss<T extends TextLook>(look: T, defaults: TextLook): T {
   const copy = { ...look } as Record<string, unknown>;
   // Also the colours that are missing: without its background's colour a look can't be drawn.
   for (const key of Object.keys({ ...defaults, ...copy })) {
@@ -71,7 +71,7 @@ const withSafeWordCount = ({ wordsPerCaption: count, ...look }: CaptionLook): Ca
   isNum(count) && count >= 1 ? { ...look, wordsPerCaption: Math.min(count, WORDS_PER_CAPTION_MAX) } : look;
 
 /** Without the families that could break out of their quotes; their files go with them. */
-export function dropUnsafeFamilies<T extends TextLook>(look: T): T {
+function dropUnsafeFamilies<T extends TextLook>(look: T): T {
   const copy = { ...look };
   for (const [family, file] of FONT_PAIRS) {
     if (isSafeFamily(copy[family] ?? '') && typeof (copy[file] ?? '') === 'string') continue;

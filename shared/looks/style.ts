@@ -49,7 +49,7 @@ export interface Style {
   zoom?: number;
 }
 
-export const UNITLESS_PROPS: ReadonlySet<string> = new Set([
+const UNITLESS_PROPS: ReadonlySet<string> = new Set([
   'lineHeight',
   'opacity',
   'fontWeight',

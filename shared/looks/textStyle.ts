@@ -29,7 +29,7 @@ export const UNTYPED_STYLE: Style = { visibility: 'hidden' };
 /** For a title box whose filter `prefixFilter` has moved to its words. */
 export const BOX_FILTER_MOVED: Style = { filter: 'none' };
 
-export const pxOf = (value: number): string => `${roundTo(3, value)}px`;
+const pxOf = (value: number): string => `${roundTo(3, value)}px`;
 
 /** Missing digits count as 0. */
 export function hexToRgb(colour: string): [number, number, number] {
@@ -46,7 +46,7 @@ export function hexA(colour: string, alpha: number): string {
 const softShadow = (renderScale: number): string =>
   `0 ${pxOf(2 * renderScale)} ${pxOf(6 * renderScale)} rgba(0,0,0,.5)`;
 
-export function textShadowOf(look: Pick<TextLook, 'shadow' | 'shadowHex'>, renderScale: number): string {
+function textShadowOf(look: Pick<TextLook, 'shadow' | 'shadowHex'>, renderScale: number): string {
   switch (look.shadow) {
     case 'none':
     case 'extrude': // Drawn by `extrudeFilter`.

@@ -1,5 +1,5 @@
 /** What ffprobe tells of the times of a stream or of a whole file. */
-export interface ProbedTimes {
+interface ProbedTimes {
   start_time?: unknown;
   duration?: unknown;
   tags?: { DURATION?: unknown };
@@ -9,7 +9,7 @@ export interface ProbedTimes {
 export const CLOCK_ENTRIES =
   'stream=codec_type,start_time,duration:stream_tags=DURATION:format=start_time,duration';
 
-export interface FileClock {
+interface FileClock {
   /** Where the file's own clock stands at its first packet. */
   startSec: number;
   /** From there to its end; 0 when the file doesn't tell. */

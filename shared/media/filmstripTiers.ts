@@ -1,6 +1,6 @@
 import type { FilmstripTier } from '../records/media.ts';
 
-export interface FilmstripTierFacts {
+interface FilmstripTierFacts {
   /** Seconds from one tile to the next. */
   intervalSec: number;
   /** Seconds of the source on one sheet. */

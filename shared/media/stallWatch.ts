@@ -4,7 +4,7 @@ const IDLE_CHECKS = 12;
 /** Where the system doesn't count a process's bytes only its output tells, and a tool may work long in silence. */
 const SILENT_CHECKS = 120;
 
-export interface StallWatch {
+interface StallWatch {
   /** The tool said something, or had to wait for us. */
   alive(): void;
   stop(): void;

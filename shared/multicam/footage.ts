@@ -20,7 +20,7 @@ export interface PlanCamera extends SignedFile {
   segments?: SignedFile[];
 }
 
-export const SIGNATURE_MTIME_TOLERANCE_MS = 1;
+const SIGNATURE_MTIME_TOLERANCE_MS = 1;
 const HOUR_MS = 3_600_000;
 const DAY_MS = 24 * HOUR_MS;
 

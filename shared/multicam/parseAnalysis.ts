@@ -5,7 +5,7 @@ import { finiteOr0, isIndex, isSegmentList, isSpeakerPick } from './planFields.t
 import { trustedSampledWide } from './sampledCut.ts';
 
 /** How far a shot may start from the end of the one before it. */
-export const TILE_TOLERANCE = 0.016;
+const TILE_TOLERANCE = 0.016;
 
 const textOf = (value: unknown): string => String(value ?? '');
 const signatureOf = ({ signature }: { signature?: unknown }) =>

@@ -17,7 +17,7 @@ function scoreCount(entry: unknown): number | null {
 }
 
 /** The wide camera of a cut made from samples; null when the block isn't whole. */
-export function sampledWideOf(block: unknown, cameraCount: number): number | null {
+function sampledWideOf(block: unknown, cameraCount: number): number | null {
   if (!isRec(block) || block.version !== 1 || !isRec(block.cameras)) return null;
   if (!isIndex(block.wide) || block.wide >= cameraCount) return null;
   const entries = Object.entries(block.cameras);

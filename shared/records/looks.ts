@@ -23,9 +23,9 @@ export type PresetFontKey =
   | 'instrument'
   | 'redditsans';
 
-export type CaseMode = 'none' | 'upper' | 'lower';
+type CaseMode = 'none' | 'upper' | 'lower';
 export type ShadowKey = 'soft' | 'hard' | 'lift' | 'extrude' | 'none';
-export type BlendMode = 'none' | 'difference';
+type BlendMode = 'none' | 'difference';
 export type TextAlign = 'left' | 'center' | 'right';
 export type KaraokeStyle = 'colour' | 'highlighter' | 'underline' | 'outline' | 'scale' | 'box';
 export type CaptionAnim = 'none' | 'pop' | 'hop' | 'bounce' | 'rise' | 'fade' | 'blur';

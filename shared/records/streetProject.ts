@@ -52,7 +52,7 @@ export interface SavedStreetSource {
   heard?: true;
 }
 
-export interface SavedStreetSegment {
+interface SavedStreetSegment {
   id: string;
   sourceHash: string;
   start: number;

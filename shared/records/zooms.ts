@@ -1,5 +1,5 @@
-export type ZoomEase = 'snap' | 'smooth';
-export type ZoomOrigin = 'auto' | 'user';
+type ZoomEase = 'snap' | 'smooth';
+type ZoomOrigin = 'auto' | 'user';
 
 /** A short punch-in over a stretch of source time. */
 export interface Zoom {

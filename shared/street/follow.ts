@@ -4,7 +4,7 @@ import type { AddedClick, FollowRequest, FollowResult, FollowStop } from '../rec
 import { isFaceScanToken, isTimePair } from './faceScan.ts';
 
 /** The most clicks, and the most known spans, of one request. */
-export const FOLLOW_REQUEST_MAX = 1000;
+const FOLLOW_REQUEST_MAX = 1000;
 
 const STOPS: readonly unknown[] = ['lost', 'start', 'end', 'known'] satisfies FollowStop[];
 

@@ -5,7 +5,7 @@ import { parseSavedFaceScan } from './faceScan.ts';
 import { SPEAKER_HINT_MAX } from './streetLimits.ts';
 
 /** Voice labels and face tracks are numbers; as keys of a record they are digits. */
-export const isIndexKey = (value: unknown): value is string => isStr(value) && /^\d+$/.test(value);
+const isIndexKey = (value: unknown): value is string => isStr(value) && /^\d+$/.test(value);
 
 /** Keeps the valid entries of a loaded map from voice labels or face tracks to person ids. */
 export const normaliseIndexMap = (value: unknown): Record<string, string> =>

@@ -8,7 +8,7 @@ import { sitAtDesk, type TestDialogs, type TestOutside } from './desk.ts';
 import { startHost, type TestHost } from './host.ts';
 import { dropFiles } from './window/dropFiles.ts';
 
-export interface LaunchOptions {
+interface LaunchOptions {
   /** Kept after closing, for a second launch; without it the app gets a folder that goes with it. */
   userData?: string;
   /** Undefined takes a variable away. */

@@ -28,13 +28,13 @@ export async function engineProgram(): Promise<string> {
   return `${FOLDER}/engine.mjs`;
 }
 
-export interface EngineLine {
+interface EngineLine {
   type: string;
   // biome-ignore lint/suspicious/noExplicitAny: tests read whatever came back
   [field: string]: any;
 }
 
-export interface EngineRun {
+interface EngineRun {
   child: ChildProcess;
   /** Every line so far but heartbeats. */
   lines: EngineLine[];

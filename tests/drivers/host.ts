@@ -12,7 +12,7 @@ export interface TestHost {
   readonly exited: Promise<number | null>;
 }
 
-export interface HostOptions {
+interface HostOptions {
   program: string;
   args: readonly string[];
   userData: string;

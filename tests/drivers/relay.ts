@@ -3,7 +3,7 @@ import { createServer, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
 /** "slow": the backend has answered, but its answer is held until the relay passes again. */
-export type Behaviour = 'pass' | 'slow' | 'down' | { status: number; body: string };
+type Behaviour = 'pass' | 'slow' | 'down' | { status: number; body: string };
 
 /** Stands between the app and a backend, and fails as a server or a network can. */
 export async function startRelay(target: string) {

@@ -2,7 +2,7 @@ import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import type { Readable } from 'node:stream';
 
-export interface Screen extends AsyncDisposable {
+interface Screen extends AsyncDisposable {
   /** What DISPLAY names it. */
   readonly display: string;
   /** All windows on it with their titles, classes and sizes, one a line. */

@@ -13,7 +13,7 @@ export interface SoundSource {
   gainDb?: number;
 }
 
-export interface SoundWork {
+interface SoundWork {
   sources: readonly SoundSource[];
   stretches: readonly Stretch[];
   /** How long the picture is: the sound is made exactly as long. */

@@ -8,7 +8,7 @@ import { around, type Box, inkBox } from './inkBox.ts';
 export const PLAY = { width: 1080, height: 1920 } as const;
 
 /** A picture from one output frame up to another. */
-export interface Still {
+interface Still {
   png: string;
   from: number;
   to: number;
@@ -30,14 +30,14 @@ export interface Layer {
 }
 
 /** Which layers use the "difference" blend mode. */
-export interface Inverting {
+interface Inverting {
   title: boolean;
   streetTitle: boolean;
   captions: boolean;
 }
 
 /** The frames of each picture; where two overlap, the later one shows. */
-export function stillsOf(layers: readonly OverlayLayer[], fps: number, frames: number): Still[] {
+function stillsOf(layers: readonly OverlayLayer[], fps: number, frames: number): Still[] {
   const frameOf = (sec: number): number => clamp(Math.ceil(sec * fps - 1e-6), 0, frames);
   return layers
     .map(({ png, start, end }, i) => ({

@@ -6,7 +6,7 @@ import type { RenderJob, StreetJob } from '../../../shared/records/renderJob.ts'
 import { OUTPUT_SIZES } from '../encoding.ts';
 import { PLAY } from './layers.ts';
 
-export interface FinishedVideo {
+interface FinishedVideo {
   input: string;
   destination: string;
   fps: number;

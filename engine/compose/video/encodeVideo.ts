@@ -14,7 +14,7 @@ import { partGraph } from './partGraph.ts';
 import type { Part } from './parts.ts';
 import { pictureInput } from './pictureInput.ts';
 
-export interface PictureWork {
+interface PictureWork {
   plan: RenderPlan;
   parts: readonly Part[];
   layers: readonly Layer[];

@@ -9,7 +9,7 @@ interface Line {
 }
 
 /** The fewest straight lines that stay within the tolerance of one value for each frame. */
-export function straightLines(values: readonly number[], tolerance: number): Line[] {
+function straightLines(values: readonly number[], tolerance: number): Line[] {
   const lines: Line[] = [];
   for (let from = 0; from < values.length; ) {
     const value = values[from]!;

@@ -5,7 +5,7 @@ import type { FrameRate } from '../../ffmpeg/mediaFacts.ts';
 import { perSecond } from '../plan/frameRate.ts';
 import type { FrameRun } from '../plan/frameRuns.ts';
 
-export interface FramedSource {
+interface FramedSource {
   media: { video: { width: number; height: number } };
   framing: ReframeTimeline;
   framingFromSec: number;

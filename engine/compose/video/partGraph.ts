@@ -7,7 +7,7 @@ import { byFrame } from './frameExpression.ts';
 import { paneFilters, type Size } from './paneFilters.ts';
 import type { Part } from './parts.ts';
 
-export interface PartGraph {
+interface PartGraph {
   part: Part;
   rate: FrameRate;
   size: Size;

@@ -6,14 +6,14 @@ const LEAD_SEC = 0.4;
 /** Without an index, decoding begins only at the next key frame. */
 const UNINDEXED_LEAD_SEC = 10;
 
-export interface PictureInput {
+interface PictureInput {
   args: string[];
   /** The first filters, on whole frames; after them the wanted moment is at 0 s. */
   filters: string[];
 }
 
 /** A picture that changes its shape within the file gets black bars, never a distortion. */
-export const fitInto = (width: number, height: number): string[] => [
+const fitInto = (width: number, height: number): string[] => [
   `scale=${width}:${height}:force_original_aspect_ratio=decrease:eval=frame`,
   `pad=2*ceil(${width}/2):2*ceil(${height}/2):-1:-1:eval=frame`,
 ];

@@ -14,7 +14,7 @@ import { isBackchannel, wishesOf } from './wishes.ts';
 /** One person's words belong to one turn across a pause shorter than this. */
 const TURN_PAUSE_SEC = 1.5;
 /** Where a camera's files meet, a few frames may be missing; the render holds the picture over them. */
-export const HELD_PICTURE_SEC = 0.1;
+const HELD_PICTURE_SEC = 0.1;
 /** Well below a half, so that the wide shot beats staying on one of two people who talk in quick turns. */
 const WIDE_COST = { wanted: 0.3, unwanted: 0.95 };
 /** A listener's mouth that moves as much as this is laughing or astonished. */

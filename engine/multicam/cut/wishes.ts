@@ -27,7 +27,7 @@ const PAUSE_WEIGHT = 0.15;
 /** The wide shot comes this long after the last word. */
 const LINGER_SEC = 0.8;
 
-export interface Talk {
+interface Talk {
   turns: readonly Turn[];
   crosstalk: readonly Span[];
   cameraOf(turn: Turn): number;

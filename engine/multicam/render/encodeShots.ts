@@ -19,7 +19,7 @@ import { encodeMasterSound } from './masterSound.ts';
 import { type PlayedShot, type ShotPart, shotParts } from './shotParts.ts';
 import { zoomedCrop } from './slowZoom.ts';
 
-export interface VideoOrder {
+interface VideoOrder {
   shots: readonly PlayedShot[];
   /** Whose sound is heard; default: the master's. */
   soundCameras?: readonly number[];

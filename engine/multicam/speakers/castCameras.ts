@@ -27,7 +27,7 @@ const SURE_MARGIN = 0.25;
 /** A part is unsure as a whole when so much of its talk is by doubted speakers. */
 const DOUBTED_SHARE = 0.5;
 
-export interface SpeakerEvidence {
+interface SpeakerEvidence {
   speaker: number;
   saidSec: number;
   direction: Direction;

@@ -3,7 +3,7 @@ import { fft } from '../../sound/fft.ts';
 export const powerOfTwoFrom = (count: number): number => 2 ** Math.ceil(Math.log2(Math.max(2, count)));
 
 /** Frequencies as fractions of the sample rate. */
-export interface Band {
+interface Band {
   low: number;
   high: number;
 }

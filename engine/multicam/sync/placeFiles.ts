@@ -16,7 +16,7 @@ export interface Placed extends FileClock, Pick<CameraSegment, 'placedBy' | 'syn
   file: ShootFile;
 }
 
-export type MatchFiles = (a: ShootFile, b: ShootFile) => Promise<SoundMatch | null>;
+type MatchFiles = (a: ShootFile, b: ShootFile) => Promise<SoundMatch | null>;
 
 /** Clocks tell whole seconds: files that they put closer than this are one recording that the camera split. */
 const SEAMLESS_SEC = 2;

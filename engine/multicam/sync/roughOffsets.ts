@@ -2,7 +2,7 @@ import { correlate, powerOfTwoFrom } from './correlate.ts';
 import { ENVELOPE_RATE, type Envelope } from './envelope.ts';
 
 /** Less shared sound than this proves nothing. */
-export const LEAST_OVERLAP_SEC = 4;
+const LEAST_OVERLAP_SEC = 4;
 /** Longer recordings are compared more coarsely, so that time and memory stay the same. */
 const MOST_STEPS = 2 ** 18;
 /** Between two long recordings a finer comparison only takes more time; a short, noisy one needs every step. */

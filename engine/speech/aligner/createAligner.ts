@@ -15,7 +15,7 @@ export interface Alignment {
 }
 
 /** Finds when each word of a chunk is said, or throws. `folder` is its own while it works. */
-export type Aligner = (chunk: Chunk, words: readonly string[], folder: string) => Promise<Alignment>;
+type Aligner = (chunk: Chunk, words: readonly string[], folder: string) => Promise<Alignment>;
 
 /** The aligner works, but these are not the words of this sound. */
 export class MisfitError extends Error {}

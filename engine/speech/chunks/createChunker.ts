@@ -10,7 +10,7 @@ const PAD = toWindows(0.3);
 const SHORTEST_CUT = toWindows(12);
 const LONGEST = toWindows(24);
 
-export interface Chunker {
+interface Chunker {
   /** The chunks that these windows complete. */
   take(windows: readonly SoundWindow[]): Chunk[];
   /** The last chunk, when the sound ends in speech. */

@@ -10,7 +10,7 @@ const MOST_GAIN = 32;
 /** How much of the recent loudest moment still counts one window later: 1 dB less each second. */
 const FADE = 0.993;
 
-export interface SpeechDetector {
+interface SpeechDetector {
   /** The whole windows that these samples complete. */
   take(samples: Float32Array): Promise<SoundWindow[]>;
   release(): Promise<void>;

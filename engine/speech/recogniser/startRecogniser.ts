@@ -3,7 +3,7 @@ import { PassError } from '../../protocol/pass.ts';
 import { spawnBound } from '../../protocol/spawnBound.ts';
 import type { Recognise, Recognition } from './loadRecogniser.ts';
 
-export interface Recogniser {
+interface Recogniser {
   /** One sound at a time. */
   recognise: Recognise;
   /** Settles when its process is gone. */

@@ -3,7 +3,7 @@ import { asText, hasDisplayMatrix, readProbe } from './streamFacts.ts';
 
 const TURNED_PROBE_TIMEOUT_MS = 10_000;
 
-export interface CodecFacts {
+interface CodecFacts {
   video: string | null;
   audio: string | null;
   pixFmt: string | null;

@@ -4,9 +4,9 @@ import type { StreamFacts } from '../../../shared/records/media.ts';
 import { extensionOf } from '../../paths/extensions.ts';
 
 /** One stream of ffprobe's JSON answer; everything in it may be missing or of another kind. */
-export type ProbedStream = Record<string, unknown>;
+type ProbedStream = Record<string, unknown>;
 
-export interface ProbedFile {
+interface ProbedFile {
   video: ProbedStream | undefined;
   audio: ProbedStream | undefined;
   first: ProbedStream | undefined;
@@ -50,7 +50,7 @@ export function readProbe(output: string): ProbedFile | null {
 const matrices = (sideData: unknown): Record<string, unknown>[] =>
   Array.isArray(sideData) ? sideData.filter((entry) => isRec(entry) && Object.hasOwn(entry, 'rotation')) : [];
 
-export const carriesDisplayMatrix = (sideData: unknown): boolean => matrices(sideData).length > 0;
+const carriesDisplayMatrix = (sideData: unknown): boolean => matrices(sideData).length > 0;
 
 /** The first readable rotation in degrees, or null. */
 export const displayRotation = (sideData: unknown): number | null => {

@@ -16,7 +16,7 @@ export interface ProxyAttempt {
   bench: BenchFigures | null;
 }
 
-export interface ProxyJob {
+interface ProxyJob {
   source: string;
   output: string;
   durationSec: number;
@@ -32,11 +32,7 @@ export interface ProxyJob {
 }
 
 /** The ways to encode, in the order to try them. */
-export async function proxyTiers(
-  hardware: Hardware,
-  plan: ProxyPlan,
-  forceReencode: boolean,
-): Promise<ProxyTier[]> {
+async function proxyTiers(hardware: Hardware, plan: ProxyPlan, forceReencode: boolean): Promise<ProxyTier[]> {
   if (plan === 'copy' || forceReencode || !(await hardware.hwAvailable())) return ['software'];
   return (await hardware.hwDecodeAvailable()) ? ['gpu', 'hwenc', 'software'] : ['hwenc', 'software'];
 }

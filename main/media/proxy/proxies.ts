@@ -16,7 +16,7 @@ import { makeProxy, type ProxyAttempt } from './makeProxy.ts';
 /** Where proxies lie below a cache root. */
 export const PROXY_SUB_PATH = 'clips-projects/proxies';
 
-export interface ProxyRequest {
+interface ProxyRequest {
   source: unknown;
   hash: unknown;
   durationSec: unknown;

@@ -6,7 +6,7 @@ import { extensionOf, hasPlayableExt } from '../../paths/extensions.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
 import { parseRange } from './range.ts';
 
-export const MEDIA_SCHEME = 'lumvex-media';
+const MEDIA_SCHEME = 'lumvex-media';
 const PREFIX = `${MEDIA_SCHEME}:///`;
 /** Where the window's own server answers for the scheme: what follows "lumvex-media:///" follows this. */
 export const MEDIA_PATH = '/media/';
@@ -31,7 +31,7 @@ const MIME_BY_EXT: Readonly<Record<string, string>> = {
   webp: 'image/webp',
 };
 
-export const mimeFor = (path: string): string => MIME_BY_EXT[extensionOf(path)] ?? 'video/mp4';
+const mimeFor = (path: string): string => MIME_BY_EXT[extensionOf(path)] ?? 'video/mp4';
 
 /** Local files that the page may play: only what the host has handed out is ever served. */
 export interface MediaScheme {

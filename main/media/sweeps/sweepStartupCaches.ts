@@ -12,7 +12,7 @@ const RESTYLE_CACHE_CAP_BYTES = 2 * GIB;
 const PINNED_PROJECTS = 3;
 const STARTUP_SWEEP_DELAY_MS = 2_000;
 
-export interface CacheCaps {
+interface CacheCaps {
   proxies: number;
   multicam: number;
   restyle: number;

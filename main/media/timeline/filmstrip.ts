@@ -28,7 +28,7 @@ interface Services {
 
 const isVideo = (path: unknown): path is string => isSafeLocalInput(path) && hasMediaExt(path);
 
-export function isFilmstripRequest(value: unknown): value is FilmstripRequest {
+function isFilmstripRequest(value: unknown): value is FilmstripRequest {
   if (typeof value !== 'object' || value === null) return false;
   const { path, proxyPath, tier, chunk } = value as Partial<Record<keyof FilmstripRequest, unknown>>;
   return (

@@ -12,7 +12,7 @@ export interface SheetJob {
   tile: TileSize;
 }
 
-export interface SheetWay {
+interface SheetWay {
   hwDecode: boolean;
   /** Decodes every frame: for a chunk whose key frames gave no sheet, or a wrong one. */
   everyFrame: boolean;

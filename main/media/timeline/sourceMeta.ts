@@ -22,7 +22,7 @@ const probeArgs = (path: string): string[] => [
   ...['-of', 'json', path],
 ];
 
-export function parseSourceMeta(output: string): SourceMeta | null {
+function parseSourceMeta(output: string): SourceMeta | null {
   const file = readProbe(output);
   if (!file) return null;
   const { video = {}, audio, durationSec } = file;

@@ -14,7 +14,7 @@ export interface TileSize {
   tileH: number;
 }
 
-export interface PictureShape {
+interface PictureShape {
   width: number;
   height: number;
   sampleAspect: unknown;
@@ -29,10 +29,10 @@ export const tilesPerSheet = (tier: FilmstripTier): number => {
 
 const maxTilesPerSheet = Math.max(...(Object.keys(FILMSTRIP_TIERS) as FilmstripTier[]).map(tilesPerSheet));
 
-export const maxTileW = (): number => 2 * Math.floor(MAX_SHEET_PX / maxTilesPerSheet / 2);
+const maxTileW = (): number => 2 * Math.floor(MAX_SHEET_PX / maxTilesPerSheet / 2);
 
 /** Width over height of one stored pixel; 1 when it isn't told. */
-export function parseSar(text: unknown): number {
+function parseSar(text: unknown): number {
   const [, over, under] = (typeof text === 'string' && /^(\d+)[:/](\d+)$/.exec(text.trim())) || [];
   return Number(over) > 0 && Number(under) > 0 ? Number(over) / Number(under) : 1;
 }

@@ -5,7 +5,7 @@ import { getLogger } from '../../logging/logger.ts';
 
 export type ToolName = 'ffmpeg' | 'ffprobe';
 
-export interface BinPlaces {
+interface BinPlaces {
   platform: NodeJS.Platform;
   resourcesPath: string | null;
   devBinDir: string;
@@ -15,7 +15,7 @@ export interface BinPlaces {
 }
 
 /** The program that ships with the app, else the developer's, else whatever the system finds by its name. */
-export function resolveBin(name: ToolName, places: BinPlaces): string {
+function resolveBin(name: ToolName, places: BinPlaces): string {
   const { platform, resourcesPath, devBinDir, packaged, exists, onPathFallback } = places;
   const file = platform === 'win32' ? `${name}.exe` : name;
   const bundled = join(resourcesPath ?? '', 'engine', 'bin', file);

@@ -15,7 +15,7 @@ export interface RecutWork {
   files: string[][];
 }
 
-export interface RecutAsk {
+interface RecutAsk {
   wide: number | null;
   /** The style needs every frame read. */
   dense: boolean;

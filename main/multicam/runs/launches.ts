@@ -20,7 +20,7 @@ import { partialOf } from './workdirFiles.ts';
 
 type Send = MulticamRun['send'];
 
-export interface LaunchServices {
+interface LaunchServices {
   engine: PassServices;
   policy: JobPolicy;
   folders: RigFolders;

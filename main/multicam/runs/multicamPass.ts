@@ -15,7 +15,7 @@ export interface PassServices extends HoldServices {
   runPass: RunPass;
 }
 
-export interface MulticamPassRun extends RunReport {
+interface MulticamPassRun extends RunReport {
   pass: MulticamPass;
   job: MulticamJob;
   folder: string;

@@ -2,7 +2,7 @@ import { isRec } from '../../../shared/general/typeGuards.ts';
 
 export type MulticamPass = 'all' | 'recut' | 'render' | 'measure';
 
-export const MULTICAM_STALL_MS = 1_800_000;
+const MULTICAM_STALL_MS = 1_800_000;
 /** A timer with a longer delay fires at once. */
 const MAX_TIMER_MS = 2_147_483_647;
 

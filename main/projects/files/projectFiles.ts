@@ -29,7 +29,7 @@ import { createHandles, type HandleEntry } from './handles.ts';
 import { createMediaStats, STAT_LIMIT_MS, WRITE_BOUND_MS } from './mediaStats.ts';
 import { atomicWrite, headerCheck, readProject, removeLeftOvers } from './projectOnDisk.ts';
 
-export interface ProjectFilesSettings {
+interface ProjectFilesSettings {
   appVersion: string;
   documentsFolder: string;
   /** The signed-in account's hash. */

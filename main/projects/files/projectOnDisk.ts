@@ -15,7 +15,7 @@ import { parseProjectFile } from '../format/checkProject.ts';
 const HEADER_BYTES = 4096;
 const HEADER = new RegExp(`"format"\\s*:\\s*"${PROJECT_FORMAT}"`);
 
-export type Header = 'ok' | 'not-a-project' | 'gone' | 'io';
+type Header = 'ok' | 'not-a-project' | 'gone' | 'io';
 
 /** Whether a project still stands at the path: whatever else was put there is not ours to overwrite. */
 export async function headerCheck(path: string): Promise<Header> {

@@ -14,7 +14,7 @@ import { useAuth } from '../../store/account/useAuth.ts';
 import { Button } from '../controls/Button.tsx';
 import styles from './VerifyEmailBanner.module.css';
 
-export interface VerifyEmailBannerProps {
+interface VerifyEmailBannerProps {
   /** Keeps what was pressed. */
   hidden?: boolean;
   /** The shop's line instead of the floating notice. */

@@ -4,7 +4,7 @@ import styles from './ActionBar.module.css';
 import { StepAction } from './StepAction.tsx';
 import { UndoRedo } from './UndoRedo.tsx';
 
-export interface ActionBarProps {
+interface ActionBarProps {
   /** A length or a count; it gives way first in a narrow window. */
   estimate?: string | null;
   action: ActionState;

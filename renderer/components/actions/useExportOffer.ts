@@ -5,7 +5,7 @@ import { exportPress } from '../../lib/runs/primaryAction.ts';
 import { openExportDialog, useExportDialog } from '../../store/exports/useExportDialog.ts';
 import { showShop } from '../../store/shell/useScreen.ts';
 
-export interface ExportHandlers {
+interface ExportHandlers {
   /** Starts the export, once the dialog is confirmed. */
   onGo(): void;
   /** Asks for the price again. */

@@ -4,7 +4,7 @@ import { api, type JobDescription } from '../../lib/api/api.ts';
 /** A drag changes the length many times a second. */
 const ASK_AFTER_MS = 250;
 
-export interface Price {
+interface Price {
   /** Whole tokens; null while not known. */
   cost: number | null;
   failed: boolean;

@@ -11,7 +11,7 @@ import { EditTextLanes } from './EditTextLanes.tsx';
 import { EditToolbar } from './EditToolbar.tsx';
 import { EditTrack } from './EditTrack.tsx';
 
-export interface ClipDockProps {
+interface ClipDockProps {
   mode: EditVariant;
   clip: TrackClip | null;
   selectedPieceId: string | null;

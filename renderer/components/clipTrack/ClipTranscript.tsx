@@ -23,7 +23,7 @@ import { TranscriptPanel } from '../transcript/TranscriptPanel.tsx';
 
 const EDIT_ASK: AskBox = { step: 'edit', box: null };
 
-export interface ClipTranscriptProps {
+interface ClipTranscriptProps {
   clip: TrackClip;
   actions: TrackActions;
   /** What the mode calls its videos. */

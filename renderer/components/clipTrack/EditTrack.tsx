@@ -16,7 +16,7 @@ import { TrackMedia } from '../timeline/media/TrackMedia.tsx';
 import { TrackRow } from '../timeline/TrackRow.tsx';
 import { PieceTrack } from './PieceTrack.tsx';
 
-export interface EditTrackProps {
+interface EditTrackProps {
   clip: TrackClip;
   selectedPieceId: string | null;
   actions: TrackActions;

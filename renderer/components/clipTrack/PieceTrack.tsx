@@ -29,7 +29,7 @@ const KEY_STEP_SEC = 0.1;
 const refusedBy = (reason: string | null) => reason && { disabled: true, disabledReason: reason };
 const say = (refusal: string | null) => refusal && showToast(refusal);
 
-export interface PieceTrackProps extends PieceEditing {
+interface PieceTrackProps extends PieceEditing {
   selected: string | null;
   draft: PieceDraft | null;
 }

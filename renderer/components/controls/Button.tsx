@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import styles from './Button.module.css';
 
-export interface ButtonProps extends ComponentProps<'button'> {
+interface ButtonProps extends ComponentProps<'button'> {
   /** "main": the one next step of a screen; "danger": loses something; "link": reads as text; "icon": a glyph alone. */
   look?: 'plain' | 'main' | 'danger' | 'link' | 'icon';
 }

@@ -10,7 +10,7 @@ const FOCUSABLE =
 /** Newest last: only the topmost dialog takes keys. */
 const openDialogs: HTMLDialogElement[] = [];
 
-export interface DialogProps {
+interface DialogProps {
   title: string;
   role?: 'dialog' | 'alertdialog';
   /** Called on Escape, on a press beside the box, and by the head's "Close". */

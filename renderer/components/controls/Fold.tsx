@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './Fold.module.css';
 
-export interface FoldProps {
+interface FoldProps {
   label: string;
   open: boolean;
   onToggle(open: boolean): void;

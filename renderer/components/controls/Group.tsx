@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './Group.module.css';
 
-export interface GroupProps {
+interface GroupProps {
   label: string;
   title?: string;
   /** At the end of the heading's line. */

@@ -1,7 +1,7 @@
 import type { MouseEventHandler, ReactNode } from 'react';
 import styles from './Segmented.module.css';
 
-export interface Segment<Key> {
+interface Segment<Key> {
   key: Key;
   label: ReactNode;
   /** Its tooltip. */

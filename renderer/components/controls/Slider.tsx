@@ -3,7 +3,7 @@ import { clamp } from '../../../shared/general/clamp.ts';
 import styles from './Slider.module.css';
 import { usePointerDrag } from './usePointerDrag.ts';
 
-export interface SliderProps {
+interface SliderProps {
   value: number;
   min: number;
   max: number;

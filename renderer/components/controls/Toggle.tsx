@@ -1,6 +1,6 @@
 import styles from './Toggle.module.css';
 
-export interface ToggleProps {
+interface ToggleProps {
   on: boolean;
   onClick: () => void;
   /** Its name and its tooltip. */

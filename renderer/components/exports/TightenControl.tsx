@@ -6,7 +6,7 @@ import { Segmented } from '../controls/Segmented.tsx';
 
 const LABEL = 'Tighten speech';
 
-export interface TightenControlProps {
+interface TightenControlProps {
   override?: TightenNote;
   /** What the chosen level does to the clip. */
   readout?: string | null;

@@ -1,7 +1,7 @@
 import type { HintKey } from '../../store/shell/rememberedFlags.ts';
 
 /** A clicked face: `x` and `y` are fractions of the picture. */
-export interface AddedPersonPoint {
+interface AddedPersonPoint {
   x: number;
   y: number;
   t: number;

@@ -11,7 +11,7 @@ export interface MenuItem extends Omit<ContextMenuItem, 'hint'> {
   opensMenu?: boolean;
 }
 
-export interface MenuProps {
+interface MenuProps {
   label: string;
   items: readonly MenuItem[];
   /** False: no item is marked until the pointer or a key reaches one. */

@@ -1,6 +1,6 @@
 import styles from './PersonBadge.module.css';
 
-export interface PersonBadgeProps {
+interface PersonBadgeProps {
   label: string;
   color: string;
   /** Width and height in pixels. */

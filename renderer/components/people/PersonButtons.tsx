@@ -16,7 +16,7 @@ export interface PersonButtonItem {
   title?: string;
 }
 
-export interface PersonButtonsProps {
+interface PersonButtonsProps {
   /** Names the group. */
   label: string;
   items: readonly PersonButtonItem[];

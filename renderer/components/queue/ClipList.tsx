@@ -6,7 +6,7 @@ const ROW_PX = 58;
 /** Drawn beyond each end of the view: Tab and the arrows find a row to go to, and a fast scroll no gap. */
 const SPARE_ROWS = 4;
 
-export interface ClipListProps<C> {
+interface ClipListProps<C> {
   label: string;
   clips: readonly C[];
   selectedId: string | null | undefined;

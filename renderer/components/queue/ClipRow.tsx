@@ -7,7 +7,7 @@ import { IconX } from '../controls/Icons.tsx';
 import { ClipThumb } from '../files/ClipThumb.tsx';
 import styles from './ClipRow.module.css';
 
-export interface ClipRowProps {
+interface ClipRowProps {
   path: string;
   name: string;
   /** The accessible name of the row as a button. */

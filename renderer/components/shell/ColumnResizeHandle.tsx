@@ -2,7 +2,7 @@ import type { Side } from '../../lib/shell/panelLayout.ts';
 import { nextColumnWidth } from '../../lib/shell/resizeSteps.ts';
 import { EdgeHandle } from './EdgeHandle.tsx';
 
-export interface ColumnResizeHandleProps {
+interface ColumnResizeHandleProps {
   /** As stored; the window may leave room for less. */
   width: number;
   /** As shown. */

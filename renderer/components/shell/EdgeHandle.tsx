@@ -3,7 +3,7 @@ import type { DragPoint } from '../../lib/pointer/pointerDrag.ts';
 import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import styles from './EdgeHandle.module.css';
 
-export interface EdgeHandleProps {
+interface EdgeHandleProps {
   /** The size as shown, in pixels. */
   effective: number;
   min: number;

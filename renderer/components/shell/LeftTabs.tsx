@@ -3,7 +3,7 @@ import type { StepId } from '../../lib/modes/steps.ts';
 import type { LeftTab } from '../../lib/shell/panelLayout.ts';
 import styles from './LeftTabs.module.css';
 
-export interface LeftTabsProps {
+interface LeftTabsProps {
   step: StepId;
   tab: LeftTab;
   /** The mode's working set. */

@@ -2,7 +2,7 @@ import { clampTimelineH } from '../../lib/shell/panelLayout.ts';
 import { commitDockHeight, nextDockHeight } from '../../lib/shell/resizeSteps.ts';
 import { EdgeHandle } from './EdgeHandle.tsx';
 
-export interface ResizeHandleProps {
+interface ResizeHandleProps {
   /** As stored; the window may leave room for less. */
   height: number;
   /** As shown. */

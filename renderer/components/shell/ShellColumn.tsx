@@ -10,7 +10,7 @@ const LIMITS = {
   right: { min: RIGHT_MIN, max: RIGHT_MAX },
 };
 
-export interface ShellColumnProps {
+interface ShellColumnProps {
   side: Side;
   name: string;
   /** As stored. */

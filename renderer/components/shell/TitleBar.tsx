@@ -9,7 +9,7 @@ import { DiscordIcon } from './DiscordIcon.tsx';
 import { StepRail } from './StepRail.tsx';
 import styles from './TitleBar.module.css';
 
-export interface TitleBarProps extends AccountMenuProps {
+interface TitleBarProps extends AccountMenuProps {
   onBuy: () => void;
   /** The action bar of the current mode. */
   children?: ReactNode;

@@ -3,7 +3,7 @@ import type { StepId } from '../../lib/modes/steps.ts';
 import { getLatchedTab, resolveLeftTab, setLatchedTab } from '../../lib/shell/leftTab.ts';
 import type { LeftTab } from '../../lib/shell/panelLayout.ts';
 
-export interface TabChoice {
+interface TabChoice {
   step: StepId;
   hasTabs: boolean;
   chosen: LeftTab | null;

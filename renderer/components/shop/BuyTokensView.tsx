@@ -9,7 +9,7 @@ import styles from './BuyTokensView.module.css';
 const STATUS_LABEL: Readonly<Record<string, string>> = { past_due: 'Payment past due', canceled: 'Canceled' };
 const MOST_POPULAR_PACK = 1;
 
-export interface BuyTokensViewProps {
+interface BuyTokensViewProps {
   data: ShopPricing;
   pricingFailed: boolean;
   error: string | null;

@@ -2,7 +2,7 @@ import { useAuth } from '../../store/account/useAuth.ts';
 import { type ScheduleContext, useSchedule } from '../../store/exports/useSchedule.ts';
 import { Button } from '../controls/Button.tsx';
 
-export interface ScheduleButtonProps {
+interface ScheduleButtonProps {
   title: string;
   /** Null while no clip is selected. */
   context: (() => ScheduleContext) | null;

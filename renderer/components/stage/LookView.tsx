@@ -2,7 +2,7 @@ import { type CSSProperties, Fragment, type ReactNode } from 'react';
 import '../../../shared/looks/looks.css';
 import type { LookNode } from '../../../shared/caption/lookBox.ts';
 
-export interface LookViewProps {
+interface LookViewProps {
   node: LookNode;
   /** Laid over the style of the words that are being spoken. */
   litStyle?: CSSProperties | undefined;

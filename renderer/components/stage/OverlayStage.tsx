@@ -25,7 +25,7 @@ import { WatermarkOverlay } from './overlays/WatermarkOverlay.tsx';
 import { PictureLookBackdrop, PictureLookGrade } from './PictureLookLayers.tsx';
 import { StageFrameContext } from './stageFrame.ts';
 
-export interface OverlayStageProps {
+interface OverlayStageProps {
   className?: string | undefined;
   stageRef?: RefObject<HTMLDivElement | null>;
   playhead: number;

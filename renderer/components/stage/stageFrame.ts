@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import type { Snap } from '../../lib/stage/overlayDrag.ts';
 
 /** What a stage tells the layers inside it. */
-export interface StageFrame {
+interface StageFrame {
   /** The stage's width divided by the export frame's. */
   scale: number;
   /** Shows the centre lines that a dragged box snaps to. */

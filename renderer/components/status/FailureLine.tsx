@@ -5,7 +5,7 @@ import styles from './FailureLine.module.css';
 
 const COPIED_MS = 1600;
 
-export interface FailureLineProps {
+interface FailureLineProps {
   error: string | null | undefined;
   /** Shown after the sentence, such as how many tokens came back. */
   advice?: string | null;

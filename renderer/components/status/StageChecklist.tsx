@@ -4,7 +4,7 @@ import { fmtElapsed } from '../../lib/runs/eta.ts';
 import type { StageRow } from '../../lib/runs/stageRows.ts';
 import styles from './StageChecklist.module.css';
 
-export interface StageChecklistProps {
+interface StageChecklistProps {
   title: string;
   rows: readonly StageRow[];
   /** 0 to 1 */

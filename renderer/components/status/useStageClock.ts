@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { EtaEstimator, etaLabel } from '../../lib/runs/eta.ts';
 
-export interface StageSample {
+interface StageSample {
   pct: number;
   startedAt?: number | null;
 }

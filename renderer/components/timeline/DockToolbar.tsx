@@ -11,7 +11,7 @@ import { ZoomControls } from './ZoomControls.tsx';
 /** What the clock shows while there is nothing to play. */
 export const DASH = '—';
 
-export interface DockToolbarProps {
+interface DockToolbarProps {
   playback: Playback;
   live: boolean;
   status: DockStatus;

@@ -5,7 +5,7 @@ import styles from './OverviewStrip.module.css';
 
 const LEAST_THUMB_PCT = 1.5;
 
-export interface OverviewStripProps {
+interface OverviewStripProps {
   lengthSec: number;
   window: ViewWindow;
   onWindow: (window: ViewWindow) => void;

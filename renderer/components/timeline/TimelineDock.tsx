@@ -21,7 +21,7 @@ import { useTimelineZoom } from './useTimelineZoom.ts';
 import { useTransportFrame } from './useTransportFrame.ts';
 
 /** `children`, `tools` and `overview` are drawn only while the dock is interactive, and may call `useDock`. */
-export interface TimelineDockProps {
+interface TimelineDockProps {
   source: DockSource;
   playback: Playback;
   /** The seek of rows, tools and arrow keys, where it isn't the transport's own. */

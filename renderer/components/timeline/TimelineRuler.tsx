@@ -5,7 +5,7 @@ import { rulerTicks } from '../../lib/timeline/rulerTicks.ts';
 import { timeToPx, type ViewWindow, type WindowScale } from '../../lib/timeline/viewWindow.ts';
 import styles from './TimelineRuler.module.css';
 
-export interface TimelineRulerProps {
+interface TimelineRulerProps {
   window: ViewWindow;
   scale: WindowScale;
   lengthSec: number;

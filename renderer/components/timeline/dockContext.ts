@@ -18,7 +18,7 @@ export interface DockActions {
 }
 
 /** What the dock's rows, tools and overview draw with. x = 0 is the left edge of every row. */
-export interface DockView extends DockActions {
+interface DockView extends DockActions {
   scale: WindowScale;
   window: ViewWindow;
   durationSec: number;

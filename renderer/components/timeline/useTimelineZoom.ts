@@ -17,7 +17,7 @@ import {
 /** A wheel that turns this far pans by the whole view. */
 const WHEEL_PER_SPAN = 200;
 
-export interface Viewed {
+interface Viewed {
   lengthSec: number;
   /** Width of the tracks. */
   widthPx: number;

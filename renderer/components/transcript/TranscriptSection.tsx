@@ -9,7 +9,7 @@ const DRAWN_AHEAD = '600px 0px';
 /** For the height of a section that was never drawn. */
 const GUESS_PX = { word: 4.2, paragraph: 20 };
 
-export interface Section extends WordRun {
+interface Section extends WordRun {
   paragraphs: ChippedParagraph[];
 }
 

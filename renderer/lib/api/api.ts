@@ -12,7 +12,7 @@ export interface Profile {
   canUseAi?: boolean;
 }
 
-export type JobMode = 'edit' | 'clips' | 'multicam' | 'street';
+type JobMode = 'edit' | 'clips' | 'multicam' | 'street';
 export type Currency = 'gbp' | 'usd';
 
 /** What a job is priced on; each launcher decides which further fields it sends. */
@@ -24,7 +24,7 @@ export interface JobDescription {
   [field: string]: unknown;
 }
 
-export interface LinkedAccount {
+interface LinkedAccount {
   providerId: string;
 }
 
@@ -48,7 +48,7 @@ export interface ScheduledPost {
   scheduledAt: string;
 }
 
-export interface NewPost {
+interface NewPost {
   clipId?: string | undefined;
   videoUrl: string;
   title?: string | undefined;
@@ -60,7 +60,7 @@ export interface NewPost {
 
 type Fields = Record<string, unknown>;
 
-export const jobBody = ({ mode, ...fields }: JobDescription): string =>
+const jobBody = ({ mode, ...fields }: JobDescription): string =>
   JSON.stringify({ mode, voiceover: false, ...fields });
 
 const post = (path: string, body?: unknown): Promise<unknown> =>

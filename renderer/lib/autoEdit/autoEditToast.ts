@@ -13,7 +13,7 @@ export interface AutoEditSummary {
   pausesOnly: boolean;
 }
 
-export function secondsLost(seconds: number): string {
+function secondsLost(seconds: number): string {
   if (seconds < 0.05) return '';
   const tenths = Math.round(seconds * 10) / 10;
   return `−${tenths < 1 ? tenths.toFixed(1) : Math.round(seconds)} s`;

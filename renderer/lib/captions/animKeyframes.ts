@@ -7,14 +7,14 @@ import { addStyleRule } from '../stage/addStyleRule.ts';
 
 export const EXPORT_FPS = 30;
 
-export interface CaptionKeyframes {
+interface CaptionKeyframes {
   name: string;
   target: MovingTarget;
   durationSec: number;
   rule: string;
 }
 
-export type AnimatedLook = Pick<CaptionLook, 'anim' | 'karaoke' | 'tiltDeg'>;
+type AnimatedLook = Pick<CaptionLook, 'anim' | 'karaoke' | 'tiltDeg'>;
 
 /** A look's entrance as CSS keyframes, one stop for each still that the export draws of it. */
 export function animKeyframes(look: AnimatedLook, fps = EXPORT_FPS): CaptionKeyframes | null {

@@ -28,7 +28,7 @@ export const editCaptionOverrides = (own: Overrides, recording: RecordingCorrect
   recording ? { ...recording.vocab, ...recording.overrides, ...own } : own;
 
 /** The words that captions show, as they read, in source seconds. */
-export const editCaptionWords = (
+const editCaptionWords = (
   words: readonly PreviewWord[],
   edits: WordEdits,
   overrides: Overrides,

@@ -10,7 +10,7 @@ const playsFromTheStart = (spans: Spans): boolean =>
   spans.length === 1 && spans[0]!.start === 0 && spans[0]!.at === 0;
 
 /** Whether source time equals master time for every word. */
-export const isUntouched = (spans: Spans, words: readonly Span[]): boolean =>
+const isUntouched = (spans: Spans, words: readonly Span[]): boolean =>
   playsFromTheStart(spans) && (words.length === 0 || words.at(-1)!.start < spans[0]!.end);
 
 /** The words that play, in master time; the same list for an untouched clip. */

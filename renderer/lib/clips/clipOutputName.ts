@@ -1,7 +1,7 @@
 const MAX_STEM_LEN = 80;
 
 /** A title as a part of a file name that every system takes. */
-export const safeFileStem = (title: string): string =>
+const safeFileStem = (title: string): string =>
   title
     .replace(/["<>:?*]/g, '')
     .replace(/[/\\|]+/g, '-')

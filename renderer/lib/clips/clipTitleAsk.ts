@@ -1,13 +1,13 @@
 import { createAsk } from '../ask/createAsk.ts';
 
-export interface ClipTitleAsk {
+interface ClipTitleAsk {
   id: string;
   /** Milliseconds of the page's monotonic clock. */
   made: number;
 }
 
 /** Older requests are ignored: a title that opens for editing so late would surprise the user. */
-export const CLIP_TITLE_ASK_TTL_MS = 3000;
+const CLIP_TITLE_ASK_TTL_MS = 3000;
 
 /** Asks the clip cards to open a clip's title for editing. */
 export const clipTitleAsk = createAsk<ClipTitleAsk>();

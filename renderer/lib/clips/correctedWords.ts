@@ -15,7 +15,7 @@ export interface Transcript {
 }
 
 /** The user's own corrections win over those of the vocabulary. */
-export const effectiveOverrides = ({ words, wordEdits, terms }: Transcript): WordEdits['overrides'] => ({
+const effectiveOverrides = ({ words, wordEdits, terms }: Transcript): WordEdits['overrides'] => ({
   ...vocabularyOverrides(words, terms),
   ...wordEdits.overrides,
 });

@@ -3,7 +3,7 @@ import { firstWhere } from '../../../shared/cuts/firstWhere.ts';
 type Started = { start: number };
 
 /** The index of the first word that starts at or after `t`. */
-export const lowerBound = (words: readonly Started[], t: number): number =>
+const lowerBound = (words: readonly Started[], t: number): number =>
   firstWhere(words, (word) => word.start >= t);
 
 /** The first words from a time on, as a clip card shows them. */

@@ -4,7 +4,7 @@ const DEMOTE_DROP_RATIO = 0.2;
 const PREVIEW_TAIL_SEC = 5;
 const PREVIEW_REFRESH_STEP_SEC = 45;
 
-export type QualitySample = Pick<VideoPlaybackQuality, 'droppedVideoFrames' | 'totalVideoFrames'>;
+type QualitySample = Pick<VideoPlaybackQuality, 'droppedVideoFrames' | 'totalVideoFrames'>;
 
 /** Whether the recording itself stutters so much that a proxy should play in its place. */
 export function shouldDemote(first: QualitySample, latest: QualitySample, elapsedSec: number): boolean {

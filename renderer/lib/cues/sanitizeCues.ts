@@ -16,7 +16,7 @@ const RESTART_HEAD = 2;
 const RESTART_WINDOW = 3;
 
 /** Whether the speaker begins again right after the run. */
-export function restarts(words: Words, { from, to }: Run): boolean {
+function restarts(words: Words, { from, to }: Run): boolean {
   const texts = (first: number, last: number) =>
     words
       .slice(first, last + 1)

@@ -9,7 +9,7 @@ export interface HistoryItem {
 }
 
 export const KEY = 'lumvex.history';
-export const CAP = 50;
+const CAP = 50;
 
 const isItem = (value: unknown): value is HistoryItem =>
   isRec(value) && isStr(value.id) && isStr(value.path) && isNum(value.at);

@@ -2,7 +2,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { faceKey, PRESET_FONT_LIST, presetFaces } from '../../../shared/looks/presetFonts.ts';
 import type { LoadedFont } from '../../../shared/records/fonts.ts';
 
-export interface FaceDescriptors {
+interface FaceDescriptors {
   weight?: string;
   style?: string;
 }
@@ -22,7 +22,7 @@ const previewQueue: (() => void)[] = [];
 let previewsInFlight = 0;
 
 /** By index: `Uint8Array.from` with a text takes ten times as long, and megabytes of fonts come at the start. */
-export function toArrayBuffer(base64: string): ArrayBuffer {
+function toArrayBuffer(base64: string): ArrayBuffer {
   const text = atob(base64);
   const bytes = new Uint8Array(text.length);
   for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i);
@@ -30,7 +30,7 @@ export function toArrayBuffer(base64: string): ArrayBuffer {
 }
 
 /** Makes a family known to the page; fails when the bytes are no font. */
-export async function register(
+async function register(
   family: string,
   base64: string,
   descriptors: FaceDescriptors = {},

@@ -1,4 +1,4 @@
-export interface PixelRect {
+interface PixelRect {
   left: number;
   top: number;
   width: number;

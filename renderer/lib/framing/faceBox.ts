@@ -10,14 +10,14 @@ const FACE_Y_IN_CROP = 0.42;
 export const CENTRED = 0.5;
 const AT_REST = 1 + 1e-9;
 
-export interface FaceBox {
+interface FaceBox {
   w: number;
   h: number;
   /** Where the face is, as a fraction of the crop's height from its top. */
   anchor: number;
 }
 
-export const hasFace = (region: LayoutRegion): boolean => (region.face?.length ?? 0) > 0;
+const hasFace = (region: LayoutRegion): boolean => (region.face?.length ?? 0) > 0;
 
 /** The sample nearest in time, the earlier of two equally near. */
 export function faceAt(region: LayoutRegion, t: number): FaceSample | null {
@@ -30,7 +30,7 @@ export function faceAt(region: LayoutRegion, t: number): FaceSample | null {
 export const medianFaceH = (region: LayoutRegion): number => median((region.face ?? []).map(({ h }) => h));
 
 /** The 9:16 box nearest to a wanted height that is neither too narrow nor larger than the rest framing. */
-export function fitSingle(doc: LayoutDoc, wantedH: number): { w: number; h: number } {
+function fitSingle(doc: LayoutDoc, wantedH: number): { w: number; h: number } {
   const rest = restDims(doc, 'single');
   const widthPerHeight =
     doc.sourceWidth > 0 ? (doc.sourceHeight * SINGLE_RATIO) / doc.sourceWidth : SINGLE_RATIO;

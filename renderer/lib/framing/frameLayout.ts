@@ -20,13 +20,13 @@ export interface FrameLayout {
   playSecondary: boolean;
 }
 
-export const SPLIT_SYNC_TOLERANCE_SEC = 0.08;
+const SPLIT_SYNC_TOLERANCE_SEC = 0.08;
 
 export const segmentAt = (timeline: ReframeTimeline, t: number): ReframeSegment | null =>
   timeline.segments.find(({ start, end }) => start <= t && t < end) ?? null;
 
 /** Makes the crop fill the pane's width; the crop's shape does the rest. */
-export function paneTransform(
+function paneTransform(
   crop: ReframeCrop,
   t: number,
   timeline: Pick<ReframeTimeline, 'width' | 'height'>,

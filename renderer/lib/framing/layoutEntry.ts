@@ -3,7 +3,7 @@ import type { LayoutDoc } from '../../../shared/records/framing.ts';
 import { type HistoryEntry, pushHistory, redoHistory, undoHistory } from '../undo/history.ts';
 
 /** An undo step of a framing; `handEdited` is the flag that belongs with its snapshot. */
-export type LayoutStep = HistoryEntry<LayoutDoc> & { handEdited?: boolean };
+type LayoutStep = HistoryEntry<LayoutDoc> & { handEdited?: boolean };
 
 /** One editable framing with its own undo and redo lists. */
 export interface LayoutEntry {
@@ -22,7 +22,7 @@ export interface LayoutEntry {
 
 export const neverDedupe = (): boolean => false;
 
-export const markTop = (steps: readonly LayoutStep[], handEdited: boolean): readonly LayoutStep[] =>
+const markTop = (steps: readonly LayoutStep[], handEdited: boolean): readonly LayoutStep[] =>
   steps.length === 0 ? steps : steps.with(-1, { ...steps.at(-1)!, handEdited });
 
 export const answered = ({ provisional: _, ...entry }: LayoutEntry): LayoutEntry => entry;

@@ -4,7 +4,7 @@ import type { PunchAmount } from '../../../shared/records/framing.ts';
 
 /** Rest width divided by the box's width: 1 is the rest framing. */
 export const PUNCH_REST = 1;
-export const PUNCH_MIN = 1;
+const PUNCH_MIN = 1;
 export const PUNCH_MAX = 1 / MIN_REGION_W;
 /** A box counts as punched in above this amount. */
 export const PUNCHED_ABOVE = 1.01;
@@ -17,7 +17,7 @@ export type PunchTarget = { faceHeights: number | null; fallback: number } | { a
 
 export const PUNCH_REST_TARGET: PunchTarget = Object.freeze({ amount: PUNCH_REST });
 
-export interface PunchLevel {
+interface PunchLevel {
   key: PunchAmount;
   label: string;
   faceHeights: number | null;

@@ -10,7 +10,7 @@ const AMOUNT_EPS = 0.02;
 const TOUCH_SEC = 1e-6;
 
 /** A cell of the punch lane. */
-export interface PunchRun extends Span {
+interface PunchRun extends Span {
   track: number;
   layout: FramingLayout;
   /** Of the run's first region at its start. */

@@ -3,7 +3,7 @@ import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../shared/rec
 import { secondsBetween } from '../../../shared/records/time.ts';
 
 /** The shortest stretch of one layout that a split or a moved boundary leaves. */
-export const MIN_SEG_SEC = 0.2;
+const MIN_SEG_SEC = 0.2;
 const BOUNDARY_SLACK_SEC = 1e-6;
 const NOTHING_LEFT_SEC = 1e-9;
 

@@ -22,7 +22,7 @@ export const paletteColor = (index: number): string => SPEAKER_COLORS.at(index %
 const groupOf = (track: number): number => (isScanTrack(track) ? 2 : isAddedTrack(track) ? 1 : 0);
 
 /** Detected people count first, then those added by hand, then scanned faces; each in order of appearance. */
-export function speakerIndex(doc: LayoutDoc, track: number): number {
+function speakerIndex(doc: LayoutDoc, track: number): number {
   const tracks = trackOrder(doc);
   const before = tracks.filter((other) => groupOf(other) < groupOf(track)).length;
   return before + Math.max(0, tracks.filter((other) => groupOf(other) === groupOf(track)).indexOf(track));

@@ -15,11 +15,8 @@ export const timelineFor = (timeline: ReframeTimeline, mode: TrackingMode, windo
 export const draftFor = (timeline: ReframeTimeline, mode: TrackingMode, window?: Span): LayoutDoc =>
   timelineToDoc(timelineFor(timeline, mode, window));
 
-export const stageTimeline = (
-  timeline: ReframeTimeline,
-  mode: TrackingMode,
-  clip: WindowedClip,
-): ReframeTimeline => timelineFor(timeline, mode, analysisTrim(clip));
+const stageTimeline = (timeline: ReframeTimeline, mode: TrackingMode, clip: WindowedClip): ReframeTimeline =>
+  timelineFor(timeline, mode, analysisTrim(clip));
 
 /** The framing that was tracked for a clip, or null while there is none to show. */
 export const trackedStageTimeline = (

@@ -16,7 +16,7 @@ import type { FramingJobFields, FramingSettings } from './editFraming.ts';
 type Timeline = ReframeTimeline | null;
 type Doc = LayoutDoc | null | undefined;
 type Dims = { width: number; height: number } | null | undefined;
-export type FramedHighlight = Pick<Highlight, 'start' | 'end' | 'autoEdited' | 'zooms'>;
+type FramedHighlight = Pick<Highlight, 'start' | 'end' | 'autoEdited' | 'zooms'>;
 
 /** What doesn't play of a highlight. */
 export const clipsCutHoles = (
@@ -29,7 +29,7 @@ export const clipsCutHoles = (
 export const clipsFramingDoc = (live: Doc, saved: Doc): LayoutDoc | null => live ?? saved ?? null;
 
 /** A highlight's framing with its zooms, in source seconds; zooms without any framing go over a centre crop. */
-export function clipsStageTimeline(
+function clipsStageTimeline(
   base: Timeline,
   highlight: FramedHighlight,
   dims: Dims,
@@ -42,7 +42,7 @@ export function clipsStageTimeline(
 }
 
 /** The stage's framing in the time of the exported highlight. */
-export const clipsExportTimeline = (stage: Timeline, { start, end }: Span): Timeline =>
+const clipsExportTimeline = (stage: Timeline, { start, end }: Span): Timeline =>
   stage && shiftTimeline(stage, -start, end - start);
 
 /** The framing that the Clips stage shows for a highlight. */

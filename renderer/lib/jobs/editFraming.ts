@@ -69,7 +69,7 @@ export const editPreviewStage = (
   holes: readonly Span[],
 ): Timeline => (clip ? editStageTimeline(tracked, clip, holes) : null);
 
-export const framingIsSynthetic = (tracked: Timeline, clip: FramedClip): boolean =>
+const framingIsSynthetic = (tracked: Timeline, clip: FramedClip): boolean =>
   zoomsOn(clip) && !tracked && !clip.reframeTimeline && clip.sourceDims !== undefined;
 
 /** The stage's framing in the time of the exported clip. */

@@ -3,7 +3,7 @@ import type { Bitrate, FrameRate, Resolution, TightenLevel } from '../../../shar
 type Options<Key> = readonly { key: Key; label: string; hint: string }[];
 
 /** Lowest first. */
-export const RESOLUTION_OPTIONS: Options<Resolution> = [
+const RESOLUTION_OPTIONS: Options<Resolution> = [
   { key: '720p', label: '720p', hint: 'Smaller file, faster to upload. Fine for most social feeds.' },
   { key: '1080p', label: '1080p', hint: 'Full HD. What every export has been until now.' },
   {

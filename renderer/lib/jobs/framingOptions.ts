@@ -1,6 +1,6 @@
 import type { PeopleCount, TrackingMode } from '../../../shared/records/framing.ts';
 
-export interface FramingOption<K> {
+interface FramingOption<K> {
   key: K;
   label: string;
   hint: string;

@@ -21,7 +21,7 @@ export interface EditorKeyDeps extends ModeKeys {
   stage: SelectionKeys | null;
 }
 
-export type EditorKeyPress = KeyPress & Pick<KeyboardEvent, 'repeat' | 'preventDefault'>;
+type EditorKeyPress = KeyPress & Pick<KeyboardEvent, 'repeat' | 'preventDefault'>;
 
 export const splitRefusalText = (reason: string): string =>
   `Can't split here — ${reason.charAt(0).toLowerCase()}${reason.slice(1)}`;

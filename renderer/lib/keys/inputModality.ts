@@ -1,4 +1,4 @@
-export type Modality = 'pointer' | 'keyboard';
+type Modality = 'pointer' | 'keyboard';
 
 const NAVIGATION_KEYS = new Set(['Tab', 'ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End']);
 
@@ -7,8 +7,7 @@ let last: Modality | null = null;
 /** The modality before the latest change. */
 let before: Modality | null = null;
 
-export const navKindOfKey = (key: string): 'keyboard' | null =>
-  NAVIGATION_KEYS.has(key) ? 'keyboard' : null;
+const navKindOfKey = (key: string): 'keyboard' | null => (NAVIGATION_KEYS.has(key) ? 'keyboard' : null);
 export const lastInput = (): Modality | null => last;
 
 export function noteInput(kind: 'pointerdown' | 'keydown', key = ''): void {

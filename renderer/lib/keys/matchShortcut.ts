@@ -4,7 +4,7 @@ import { SHORTCUTS, type ShortcutBinding } from './shortcuts.ts';
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
 
-export function matches(binding: ShortcutBinding, press: KeyPress, mac: boolean): boolean {
+function matches(binding: ShortcutBinding, press: KeyPress, mac: boolean): boolean {
   const { keys, modifier, shift } = binding;
   if (press.altKey || !keys.some((key) => key.toLowerCase() === press.key.toLowerCase())) return false;
   const [command, other] = mac ? [press.metaKey, press.ctrlKey] : [press.ctrlKey, press.metaKey];

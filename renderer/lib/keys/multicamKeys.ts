@@ -2,7 +2,7 @@ import type { MulticamKeys } from '../modes/modeActions.ts';
 import { CAMERA_PREFIX } from './shortcuts.ts';
 
 /** The camera that a digit stands for, counted from 0; null beyond the cameras there are. */
-export function cameraForKey(key: string, cameraCount: number): number | null {
+function cameraForKey(key: string, cameraCount: number): number | null {
   const camera = /^[1-9]$/.test(key) ? Number(key) - 1 : cameraCount;
   return camera < cameraCount ? camera : null;
 }

@@ -10,7 +10,7 @@ export interface ShortcutRow {
   keys: string;
 }
 
-export interface ShortcutSection {
+interface ShortcutSection {
   mode: ProjectMode;
   note?: string;
 }

@@ -8,7 +8,7 @@ export interface ShortcutBinding {
   shift: boolean | 'either';
 }
 
-export interface ShortcutEntry {
+interface ShortcutEntry {
   /** The action. */
   id: string;
   title: string;
@@ -19,7 +19,7 @@ export interface ShortcutEntry {
   modes: readonly ProjectMode[];
 }
 
-export const ALL_MODES: readonly ProjectMode[] = ['edit', 'bulk', 'clips', 'street', 'multicam'];
+const ALL_MODES: readonly ProjectMode[] = ['edit', 'bulk', 'clips', 'street', 'multicam'];
 const CLIPS: readonly ProjectMode[] = ['clips'];
 const EDIT: readonly ProjectMode[] = ['edit', 'bulk'];
 const STREET: readonly ProjectMode[] = ['street'];
@@ -71,13 +71,13 @@ const numbered = (
     plain(prefix + digit, `${title} ${digit}`, digit, modes),
   );
 
-export const cameraEntries: readonly ShortcutEntry[] = numbered(
+const cameraEntries: readonly ShortcutEntry[] = numbered(
   MOST_CAMERAS,
   CAMERA_PREFIX,
   'Cut to camera',
   MULTICAM,
 );
-export const streetPersonEntries: readonly ShortcutEntry[] = numbered(
+const streetPersonEntries: readonly ShortcutEntry[] = numbered(
   MOST_PEOPLE,
   PERSON_PREFIX,
   'Switch to person',

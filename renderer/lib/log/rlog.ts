@@ -3,7 +3,7 @@ import type { LogLevel } from '../../../bridge/records/host.ts';
 
 type Detail = Record<string, unknown>;
 type Write = (message: string, detail?: Detail) => void;
-export type PageLogger = Record<LogLevel, Write>;
+type PageLogger = Record<LogLevel, Write>;
 
 /** A logger of the page; the host writes its lines into the application's log. It never fails. */
 export function rlog(scope: string): PageLogger {

@@ -1,7 +1,7 @@
 import { videoDecodable } from '../../../shared/media/videoDecodable.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
 
-export const PLAYABLE_EXT: ReadonlySet<string> = new Set(['mp4', 'm4v', 'mov', 'webm']);
+const PLAYABLE_EXT: ReadonlySet<string> = new Set(['mp4', 'm4v', 'mov', 'webm']);
 const PLAYABLE_A = new Set(['aac', 'mp3', 'opus', 'vorbis', 'flac']);
 const HEVC_PIXFMT = new Set(['yuv420p', 'yuvj420p', 'yuv420p10le']);
 
@@ -10,7 +10,7 @@ const DEFAULT_LEVEL = 153;
 const DEFAULT_BITRATE = 20_000_000;
 const DEFAULT_FPS = 30;
 
-export const quarterTurn = (rotation: number): boolean => Math.abs((((rotation % 180) + 180) % 180) - 90) < 1;
+const quarterTurn = (rotation: number): boolean => Math.abs((((rotation % 180) + 180) % 180) - 90) < 1;
 
 /** The picture's size as it is shown: a phone stores an upright one lying on its side. */
 export function displayDims({
@@ -35,13 +35,13 @@ export type DecodingQuery = (
   configuration: MediaDecodingConfiguration,
 ) => Promise<{ supported: boolean; smooth: boolean }>;
 
-export const defaultQuery: DecodingQuery = async (configuration) => {
+const defaultQuery: DecodingQuery = async (configuration) => {
   if (!navigator.mediaCapabilities) throw new Error('no mediaCapabilities');
   return navigator.mediaCapabilities.decodingInfo(configuration);
 };
 
 /** What to ask the platform about an HEVC stream; null for any other, and for one of unknown size. */
-export function decodingConfig(facts: StreamFacts): { type: 'file'; video: VideoConfiguration } | null {
+function decodingConfig(facts: StreamFacts): { type: 'file'; video: VideoConfiguration } | null {
   const { width, height } = facts;
   const codec = hevcCodecString(facts);
   if (!codec || !width || !height) return null;

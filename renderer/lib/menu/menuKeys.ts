@@ -6,7 +6,7 @@ export const EXTRA_WINDOW_KEYS: readonly string[] = ['Delete', 'Backspace'];
 
 type Items = readonly Pick<ContextMenuItem, 'disabled'>[];
 
-export type MenuKeyAction =
+type MenuKeyAction =
   | { kind: 'close' }
   | { kind: 'activate' }
   | { kind: 'move'; index: number }
@@ -14,7 +14,7 @@ export type MenuKeyAction =
   | { kind: 'pass' };
 
 /** The next item that can be chosen, going round; null when none can. */
-export function nextEnabled(items: Items, from: number, step: 1 | -1): number | null {
+function nextEnabled(items: Items, from: number, step: 1 | -1): number | null {
   const count = items.length;
   for (let k = 1; k <= count; k++) {
     const index = (((from + step * k) % count) + count) % count;

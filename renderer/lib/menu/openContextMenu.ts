@@ -17,7 +17,7 @@ const menu = receiverSlot<MenuRequest>();
 export const receiveMenus = menu.receive;
 
 /** A Control-click on a Mac reports the primary button, and asks for the menu all the same. */
-export const isDragInFlight = ({ buttons, ctrlKey }: Pick<MouseEvent, 'buttons' | 'ctrlKey'>): boolean =>
+const isDragInFlight = ({ buttons, ctrlKey }: Pick<MouseEvent, 'buttons' | 'ctrlKey'>): boolean =>
   (buttons & PRIMARY_OR_MIDDLE) !== 0 && !ctrlKey;
 
 /** True when the menu opens; the caller selects what was clicked only then. */

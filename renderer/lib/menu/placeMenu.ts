@@ -1,9 +1,9 @@
 import { clamp } from '../../../shared/general/clamp.ts';
 
 /** The least distance from the window's edges. */
-export const MENU_MARGIN = 6;
+const MENU_MARGIN = 6;
 
-export interface Size {
+interface Size {
   width: number;
   height: number;
 }

@@ -1,5 +1,5 @@
 /** How long after a press its click still counts as part of it. */
-export const SAME_GESTURE_MS = 400;
+const SAME_GESTURE_MS = 400;
 
 /** A press that closed something must not also click what lies under the pointer. */
 export function swallowNextClick(pressedAt: number): void {

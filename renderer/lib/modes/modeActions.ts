@@ -2,7 +2,7 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import type { Transport } from '../player/transport.ts';
 
 /** Splits the selected clip where it plays; a refusal has a reason to show. */
-export interface PieceSplitKeys {
+interface PieceSplitKeys {
   split(): boolean;
   refusalReason(): string | null;
 }

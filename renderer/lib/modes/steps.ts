@@ -3,7 +3,7 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 /** A place on the mode rail; Edit and Folder share one. */
 export type StepId = Exclude<ProjectMode, 'bulk'>;
 
-export interface Step {
+interface Step {
   id: StepId;
   label: string;
   /** What it is for, in one line. */
@@ -32,7 +32,7 @@ export const STEPS: readonly Step[] = [
 /** As the rail shows them, with Folder after Edit. */
 export const MODES_IN_ORDER: readonly ProjectMode[] = ['clips', 'street', 'edit', 'bulk', 'multicam'];
 
-export const MODE_LABEL: Readonly<Record<ProjectMode, string>> = {
+const MODE_LABEL: Readonly<Record<ProjectMode, string>> = {
   multicam: 'Multi-cam',
   clips: 'Clips',
   street: 'Street interview',
@@ -41,7 +41,7 @@ export const MODE_LABEL: Readonly<Record<ProjectMode, string>> = {
 };
 
 /** Street interviews are complete, but not offered. */
-export const streetVisible = (): boolean => false;
+const streetVisible = (): boolean => false;
 
 export const visibleSteps = (): readonly Step[] =>
   streetVisible() ? STEPS : STEPS.filter(({ id }) => id !== 'street');

@@ -28,7 +28,7 @@ export interface CutState extends CutControls {
 export const cutSettingsKey = (state: CutControls): string =>
   keyOf(state.cutPace, state.wideFrequency, state.reactions, state.wideIndex, state.speakerPicks);
 
-export const analysisCutKey = ({ cut }: MulticamAnalysis): string | null =>
+const analysisCutKey = ({ cut }: MulticamAnalysis): string | null =>
   cut ? keyOf(cut.pace, cut.wideFrequency, cut.reactions, cut.wideIndex, cut.speakerPicks ?? []) : null;
 
 /** The key of the cut that will be on screen once the analysis has landed in `state`. */
@@ -88,7 +88,7 @@ export function fastCutFields(
   return free ? { fastCut: true } : { fastCut: true, deferPreviews: true };
 }
 
-export const recutPickOf = ({ cameras, wideIndex, reactions }: CutState): RecutPick => ({
+const recutPickOf = ({ cameras, wideIndex, reactions }: CutState): RecutPick => ({
   widePath: wideIndex === null ? null : (cameras[wideIndex] ?? null),
   street: false,
   reactions,

@@ -17,14 +17,13 @@ type Parts = readonly SpeakerPart[];
 /** The key of the choice that stands for the wide shot. */
 export const WIDE_CHOICE = 'wide';
 
-export const partIndexAt = (parts: Parts, masterSec: number): number =>
+const partIndexAt = (parts: Parts, masterSec: number): number =>
   parts.findIndex(({ start, end }) => start <= masterSec && masterSec < end);
 
-export const isDoubted = (part: SpeakerPart, speaker: number): boolean => !!part.doubt?.includes(speaker);
+const isDoubted = (part: SpeakerPart, speaker: number): boolean => !!part.doubt?.includes(speaker);
 
 /** Null is the wide shot; undefined: the part says nothing about this speaker. */
-export const cameraOf = (part: SpeakerPart, speaker: number): number | null | undefined =>
-  part.cameras[speaker];
+const cameraOf = (part: SpeakerPart, speaker: number): number | null | undefined => part.cameras[speaker];
 
 export const unsureCount = (parts: Parts): number =>
   parts.filter((part) => !part.sure || part.doubt?.length).length;

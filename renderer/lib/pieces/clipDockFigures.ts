@@ -3,7 +3,7 @@ import { windowCacheKey } from '../timeline/rememberedViews.ts';
 import { clipSourceSec, clipSpans, type PiecedClip } from './clipPieces.ts';
 import { spansDuration } from './pieces.ts';
 
-export interface DockFigures {
+interface DockFigures {
   /** The finished length. */
   durationSec: number;
   totalSec: number;

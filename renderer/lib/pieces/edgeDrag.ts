@@ -24,7 +24,7 @@ export interface TrimStep {
 }
 
 /** A step that changes nothing is the very record of the step before. */
-export interface EdgeDrag {
+interface EdgeDrag {
   step(pointerSec: number, snap: boolean): TrimStep;
   /** Creeps outward while the pointer rests at the dock's side; null once the source ends. */
   hold(pointerSec: number, elapsedMs: number): TrimStep | null;

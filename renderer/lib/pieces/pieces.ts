@@ -4,7 +4,7 @@ import type { Piece } from '../../../shared/records/pieces.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 
 /** The shortest piece that a split or a trim leaves. */
-export const MIN_PIECE_SEC = 0.5;
+const MIN_PIECE_SEC = 0.5;
 const SHORT_BY_ROUNDING = 1e-6;
 
 /** What a piece may use of its source. */

@@ -6,14 +6,14 @@ import { GUARD_EVENTS, kickOnMediaEvents } from './mediaEvents.ts';
 /** A cut that begins this soon is taken at once: a frame later its first sounds would be heard. */
 export const CUT_LOOKAHEAD_SEC = 0.04;
 
-export type GuardedElement = Pick<
+type GuardedElement = Pick<
   HTMLMediaElement,
   'paused' | 'currentTime' | 'addEventListener' | 'removeEventListener'
 >;
 
 export type OnSkip = (to: number, kind?: PlayJump['kind']) => void;
 
-export interface CutGuard {
+interface CutGuard {
   setSpans(spans: readonly JumpSpan[]): void;
   stop(): void;
 }

@@ -1,5 +1,5 @@
 /** How far the store's playhead may lie from the last shown frame before it counts as a seek. */
-export const SEEK_SLOP = 0.25;
+const SEEK_SLOP = 0.25;
 /** The smallest move that is written to the store. Below the slop, or normal playback would look like a seek. */
 const PUBLISH_FLOOR = 0.2;
 

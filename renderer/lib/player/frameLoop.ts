@@ -5,7 +5,7 @@ export interface FrameScheduler {
 }
 
 /** The display's own frames. */
-export const rafScheduler: FrameScheduler = {
+const rafScheduler: FrameScheduler = {
   request: (callback) => requestAnimationFrame(callback),
   cancel: (id) => cancelAnimationFrame(id),
 };

@@ -10,7 +10,7 @@ import { FOLLOWER_EVENTS, kickOnMediaEvents, playbackLive } from './mediaEvents.
 const EDGE_HOLD_SEC = 0.25;
 
 /** The time whose framing shows at `t`; null where the timeline frames nothing. */
-export function framedTime(timeline: ReframeTimeline, t: number): number | null {
+function framedTime(timeline: ReframeTimeline, t: number): number | null {
   const { segments } = timeline;
   const inside = clamp(t, segments[0]?.start ?? 0, (segments.at(-1)?.end ?? 0) - 1e-3);
   return Math.abs(inside - t) <= EDGE_HOLD_SEC && segmentAt(timeline, inside) ? inside : null;

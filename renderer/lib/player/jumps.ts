@@ -5,14 +5,14 @@ import { SEAM_SEC } from '../pieces/masterTime.ts';
 /** A stretch of element time to skip; plain cuts carry no kind. */
 export type JumpSpan = Span & Partial<Pick<PlayJump, 'kind' | 'to'>>;
 
-export interface JumpPlan {
+interface JumpPlan {
   /** Where playing stops, or infinite. */
   endAt: number;
   joins: readonly (JumpSpan & { to: number })[];
   cuts: readonly JumpSpan[];
 }
 
-export interface GuardJump {
+interface GuardJump {
   to: number;
   kind?: PlayJump['kind'];
   /** False when the element gets there by itself, or stays where it is. */
@@ -33,7 +33,7 @@ export function splitJumps(spans: readonly JumpSpan[]): JumpPlan {
 const holds = (span: Span, sec: number): boolean => span.start <= sec && sec < span.end;
 
 /** Where playing lands behind the chain of spans that begins at a time; null when none holds it. */
-export function skipTarget(sec: number, spans: readonly Span[]): number | null {
+function skipTarget(sec: number, spans: readonly Span[]): number | null {
   let landing = sec;
   for (const _ of spans) {
     const next = spans.find((span) => holds(span, landing));

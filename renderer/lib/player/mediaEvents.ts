@@ -1,5 +1,5 @@
 /** What wakes the frame loop of a view that follows a video element. */
-export const FRAME_EVENTS = [
+const FRAME_EVENTS = [
   'play',
   'playing',
   'pause',

@@ -17,12 +17,12 @@ type PlayedElement = Pick<HTMLMediaElement, 'currentTime' | 'paused' | 'play' | 
 };
 
 /** What plays: the pieces end to end, and the cuts within them. Compared by identity. */
-export interface Played {
+interface Played {
   spans: readonly MasterSpan[];
   cuts: readonly Span[];
 }
 
-export interface PlayheadStore {
+interface PlayheadStore {
   playhead(): number;
   playing(): boolean;
   setPlayhead(masterSec: number): void;

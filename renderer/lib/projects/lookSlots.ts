@@ -23,7 +23,7 @@ export interface LookSlots {
 }
 
 /** The new slots, and the look that the editor must show now, if it is another. */
-export interface SlotChange {
+interface SlotChange {
   slots: LookSlots;
   apply: SlotLook | null;
 }

@@ -3,7 +3,7 @@ import { analysisTrim } from './previewEntry.ts';
 import type { QueueClip } from './queueClip.ts';
 
 /** The recogniser is asked for the same language everywhere. */
-export const PREVIEW_LANGUAGE = 'English';
+const PREVIEW_LANGUAGE = 'English';
 
 type ShownClip = Pick<QueueClip, 'id' | 'path' | 'durationSec' | 'trim' | 'keepAspect'>;
 

@@ -3,7 +3,7 @@ import { buildQuotes, distinctQuoteInputs, type QuotedClip, type QuoteInput, typ
 
 const QUOTE_RETRY_MS = 5000;
 
-export interface Quoter {
+interface Quoter {
   /** Only the newest refresh writes its prices, and only it tries again after a failure. */
   refresh(): Promise<void>;
   /** Drops the answers under way and the waiting retry. */

@@ -17,7 +17,7 @@ export interface QuoteInput extends Required<PriceQuestion> {
 export type Quotes = Readonly<Record<string, number>>;
 
 /** Clips with the same key cost the same. */
-export const quoteKey = ({ durationSec, reuseTranscript, reuseTitle }: PriceQuestion): string =>
+const quoteKey = ({ durationSec, reuseTranscript, reuseTitle }: PriceQuestion): string =>
   `${Math.round(durationSec)}|${reuseTranscript ? 1 : 0}|${reuseTitle ? 1 : 0}`;
 
 export function distinctQuoteInputs(clips: readonly PriceQuestion[]): QuoteInput[] {
@@ -41,7 +41,7 @@ export const buildQuotes = (
     }),
   );
 
-export const sumQuotes = (items: readonly { id: string }[], quotes: Quotes): number =>
+const sumQuotes = (items: readonly { id: string }[], quotes: Quotes): number =>
   items.reduce((sum, { id }) => sum + (quotes[id] ?? 0), 0);
 
 /** The price of them all, or null while one has none. */

@@ -1,9 +1,9 @@
-export const FALLBACK = 'Something went wrong.';
+const FALLBACK = 'Something went wrong.';
 const IPC_WRAP = /^\s*Error invoking remote method '[^']*'\s*:\s*/i;
 const NOISE = /^\s*(?:Uncaught\s+)?(?:AppError|Error|TypeError|RangeError)\s*:\s*/i;
 const CODE = /\s*\(\s*LMX-[A-Z]+-\d+\s*\)|\[?\bLMX-[A-Z]+-\d+\b\]?/g;
 
-export interface Failure {
+interface Failure {
   /** What a person reads. */
   sentence: string;
   /** The whole text for support, when it says more. */

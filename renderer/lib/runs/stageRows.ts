@@ -1,6 +1,6 @@
 import { rowFor, type StageDef, type StageLog, TERMINAL_STAGE_KEY } from './stages.ts';
 
-export type StageState = 'pending' | 'current' | 'done' | 'failed';
+type StageState = 'pending' | 'current' | 'done' | 'failed';
 
 export interface StageRow extends StageDef {
   state: StageState;

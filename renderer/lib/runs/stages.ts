@@ -6,7 +6,7 @@ export interface StageDef {
 }
 
 /** When a run first reported a stage, in wall-clock milliseconds; each key at most once. */
-export interface StageLogEntry {
+interface StageLogEntry {
   key: string;
   at: number;
 }

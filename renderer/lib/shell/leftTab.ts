@@ -1,7 +1,7 @@
 import type { StepId } from '../modes/steps.ts';
 import type { LeftTab } from './panelLayout.ts';
 
-export interface LeftTabChoice {
+interface LeftTabChoice {
   hasTabs: boolean;
   chosen: LeftTab | null;
   /** What the step opened on earlier. */

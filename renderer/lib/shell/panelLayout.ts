@@ -42,7 +42,7 @@ export const DEFAULT: Omit<PanelLayout, 'timelineH'> = {
 };
 
 /** Each height fits the step's default rows exactly. */
-export const TIMELINE_DEFAULT_BY_STEP: Readonly<Record<StepId, number>> = {
+const TIMELINE_DEFAULT_BY_STEP: Readonly<Record<StepId, number>> = {
   edit: dockHeightForRows([TEXT_LANE_H, TEXT_LANE_H, TRACK_H]),
   clips: dockHeightForRows([TEXT_LANE_H, TEXT_LANE_H, TRACK_H, FRAMING_LANE_H, FRAMING_LANE_H]),
   street: dockHeightForRows([

@@ -1,12 +1,12 @@
 import { clampLeftW, clampRightW, clampTimelineH, LEFT_MIN, RIGHT_MIN, TIMELINE_MIN } from './panelLayout.ts';
 
 /** A folded column. */
-export const STRIP_W = 26;
+const STRIP_W = 26;
 /** What the fitting keeps for the centre, as far as the columns' least widths allow. */
-export const CENTRE_MIN = 560;
-export const CENTRE_MIN_H = 340;
+const CENTRE_MIN = 560;
+const CENTRE_MIN_H = 340;
 
-export interface ShellWidthsInput {
+interface ShellWidthsInput {
   /** Null: the mode has no such column. */
   leftW: number | null;
   rightW: number | null;

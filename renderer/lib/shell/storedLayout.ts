@@ -12,18 +12,18 @@ import {
   type ShellLayout,
 } from './panelLayout.ts';
 
-export const KEY = 'lumvex.layout.v3';
-export const KEY_V2 = 'lumvex.layout.v2';
+const KEY = 'lumvex.layout.v3';
+const KEY_V2 = 'lumvex.layout.v2';
 /** The single dock height that the old storage format used for all steps. */
-export const LEGACY_TIMELINE_DEFAULT = 160;
-export const LEGACY_KEYS: readonly string[] = [
+const LEGACY_TIMELINE_DEFAULT = 160;
+const LEGACY_KEYS: readonly string[] = [
   'lumvex.columns',
   'lumvex.transcript.open.clips',
   'lumvex.transcript.open.edit',
   'lumvex.transcript.open.multicam',
   KEY_V2,
 ];
-export const LEGACY_PREFIXES: readonly string[] = ['lumvex.panelHeight.'];
+const LEGACY_PREFIXES: readonly string[] = ['lumvex.panelHeight.'];
 
 function parsePanel(stored: unknown, usual: PanelLayout): PanelLayout {
   if (!isRec(stored)) return usual;
@@ -46,7 +46,7 @@ export function parseLayout(text: string | null): ShellLayout {
 }
 
 /** Replaces the old shared dock height with the step's own default, unless three cameras already fitted. */
-export const migrateLayoutV2 = (layout: ShellLayout): ShellLayout =>
+const migrateLayoutV2 = (layout: ShellLayout): ShellLayout =>
   layoutOf((step) => {
     const panel = layout[step];
     if (step === 'multicam' || panel.timelineH !== LEGACY_TIMELINE_DEFAULT) return panel;
@@ -61,7 +61,7 @@ export function chooseStoredLayout(
   return { layout: migrateLayoutV2(parseLayout(previous)), migrated: true };
 }
 
-export function dropLegacyKeys(remove: (key: string) => void, present: readonly string[]): void {
+function dropLegacyKeys(remove: (key: string) => void, present: readonly string[]): void {
   const outdated = present.filter((key) => LEGACY_PREFIXES.some((prefix) => key.startsWith(prefix)));
   for (const key of [...LEGACY_KEYS, ...outdated]) remove(key);
 }

@@ -18,7 +18,7 @@ export interface Plan {
   priceMonthlyCents?: unknown;
 }
 
-export interface Pack {
+interface Pack {
   tokens: number;
   pricePence?: unknown;
   priceCents?: unknown;
@@ -59,7 +59,7 @@ export function readPricingBody(answer?: unknown): ShopPricing {
   };
 }
 
-export function formatMoney(minorUnits: number, currency: Currency, withVat = false): string {
+function formatMoney(minorUnits: number, currency: Currency, withVat = false): string {
   const amount = currency === 'gbp' && withVat ? Math.round(minorUnits * (1 + UK_VAT_RATE)) : minorUnits;
   return `${currency === 'gbp' ? '£' : '$'}${(amount / 100).toFixed(amount % 100 === 0 ? 0 : 2)}`;
 }

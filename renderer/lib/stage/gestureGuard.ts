@@ -1,5 +1,5 @@
 /** Makes a gesture push at most one undo step, at its first real change. */
-export interface GestureGuard<Before = unknown> {
+interface GestureGuard<Before = unknown> {
   /** Whatever the owner needs to drop the step again. */
   before: Before | null;
   began: boolean;

@@ -4,7 +4,7 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 /** An element that lies over the picture: "wm" is the watermark. */
 export type OverlayElement = 'caption' | 'title' | 'wm';
 
-export type OverlayLooks = Pick<ProjectLook, 'caption' | 'title' | 'watermark'>;
+type OverlayLooks = Pick<ProjectLook, 'caption' | 'title' | 'watermark'>;
 
 const ELEMENTS: readonly OverlayElement[] = ['caption', 'title', 'wm'];
 

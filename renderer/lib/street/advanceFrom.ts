@@ -2,7 +2,7 @@ import { PIECE_EDGE, PIECE_SLACK } from '../pieces/following.ts';
 import { type PlacedSpan, spanAt } from '../pieces/masterTime.ts';
 
 /** Where the element that plays the cut stands; `at` is master time. */
-export type CutStep = { kind: 'outside' | 'end' } | { kind: 'boundary' | 'within'; at: number };
+type CutStep = { kind: 'outside' | 'end' } | { kind: 'boundary' | 'within'; at: number };
 
 export const pieceAt = <P extends PlacedSpan>(cut: readonly P[], masterSec: number): P | null =>
   spanAt(cut, masterSec)?.span ?? null;

@@ -33,7 +33,7 @@ function streetActionCopy(statuses: Statuses, rendering: boolean): string {
   return statuses.includes('error') ? 'Try again' : 'Export video';
 }
 
-export interface StreetBar extends Pick<ActionRequest, 'working' | 'blocked'> {
+interface StreetBar extends Pick<ActionRequest, 'working' | 'blocked'> {
   label: string;
   /** Until then a press listens to the interviews that are left, which is free. */
   isHeard: boolean;

@@ -2,7 +2,7 @@ import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { timeToPx, type ViewWindow, type WindowScale } from './viewWindow.ts';
 
-export const LANE_BLOCK_MIN_W = 2;
+const LANE_BLOCK_MIN_W = 2;
 export const LANE_LABEL_MIN_W = 56;
 /** A lane with more blocks in view draws them in groups: thousands of elements can't be moved within a frame. */
 const MAX_SINGLE_BLOCKS = 70;
@@ -17,7 +17,7 @@ export interface LaneBlock extends Span {
   selected?: boolean;
 }
 
-export interface CaptionBlock extends LaneBlock {
+interface CaptionBlock extends LaneBlock {
   /** Of the phrase's first word. */
   wordStart: number;
   wordEnd: number | undefined;

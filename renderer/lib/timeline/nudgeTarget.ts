@@ -1,8 +1,8 @@
 import { clamp } from '../../../shared/general/clamp.ts';
 
-export const NUDGE_STEP_SEC = 1;
+const NUDGE_STEP_SEC = 1;
 /** With Shift. */
-export const NUDGE_BIG_STEP_SEC = 5;
+const NUDGE_BIG_STEP_SEC = 5;
 
 /** Where one press of an arrow key leads. */
 export const nudgeTarget = (

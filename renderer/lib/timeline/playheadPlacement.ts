@@ -12,7 +12,7 @@ export function snapPixelToDeviceGrid(px: number, ratio?: number): number {
   return Math.round(px * pixels) / pixels;
 }
 
-export interface PlayheadLook {
+interface PlayheadLook {
   t: number;
   scale: WindowScale;
   window: ViewWindow;

@@ -1,7 +1,7 @@
 import { BoundedMap } from '../../../shared/general/boundedMap.ts';
 import { clampWindow, followLength, type ViewWindow } from './viewWindow.ts';
 
-export interface ViewedTimeline {
+interface ViewedTimeline {
   mode: string;
   source: string | null;
   durationSec: number;

@@ -6,7 +6,7 @@ const MIN_LABEL_SPACING_PX = 120;
 const MIN_TICK_SPACING_PX = 18;
 const EPS = 0.0001;
 
-export interface RulerTick {
+interface RulerTick {
   t: number;
   /** Null for a minor tick. */
   label: string | null;

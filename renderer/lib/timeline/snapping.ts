@@ -2,7 +2,7 @@ import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { PieceBlock } from '../pieces/pieces.ts';
 
-export const SNAP_PX = 10;
+const SNAP_PX = 10;
 /** How far an edge snaps when no scale is known. */
 export const DEFAULT_SNAP_SEC = 0.4;
 

@@ -1,7 +1,7 @@
 import type { KeyPress } from '../keys/matchShortcut.ts';
 
 /** Held any longer, Space was meant as the hand tool. */
-export const SPACE_TAP_MS = 250;
+const SPACE_TAP_MS = 250;
 
 export interface SpacePress {
   downAt: number;

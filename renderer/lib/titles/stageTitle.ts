@@ -1,8 +1,7 @@
 import { titleAtIntensity } from '../../../shared/looks/titleAtIntensity.ts';
 import type { TitleLook } from '../../../shared/records/looks.ts';
 
-export const FOLDER_AI_TITLE_HINT =
-  'Each video gets its own AI title — switch to My title to write one for all';
+const FOLDER_AI_TITLE_HINT = 'Each video gets its own AI title — switch to My title to write one for all';
 
 /** `aiTitle` is the accurate title that came with the clip's transcript, or empty. */
 export const stageTitleText = (

@@ -27,7 +27,7 @@ export function stageTypewriterView(
 }
 
 /** The starts of the stills that reveal more than white space. */
-export const typewriterClickTimes = (graphemes: readonly string[], stills: readonly TypewriterStill[]) =>
+const typewriterClickTimes = (graphemes: readonly string[], stills: readonly TypewriterStill[]) =>
   stills
     .filter(({ visible }, index) =>
       /\S/.test(graphemes.slice(stills[index - 1]?.visible ?? 0, visible).join('')),

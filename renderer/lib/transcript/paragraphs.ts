@@ -1,8 +1,8 @@
 import { secondsBetween } from '../../../shared/records/time.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 
-export const PAUSE = 0.9;
-export const MAX_WORDS = 60;
+const PAUSE = 0.9;
+const MAX_WORDS = 60;
 
 const DECIMAL = /\d[.,]\d*$/;
 /** "Mr.", "Dr." */

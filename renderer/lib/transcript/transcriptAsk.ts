@@ -5,7 +5,7 @@ import { askLeftTab } from '../shell/panelAsks.ts';
 import { sameMs } from '../words/clipWords.ts';
 
 /** A panel that opens later than this must not jump to the word. */
-export const TRANSCRIPT_ASK_TTL_MS = 3000;
+const TRANSCRIPT_ASK_TTL_MS = 3000;
 
 /** Names one transcript: `box` tells apart several of the same step. */
 export interface AskBox {
@@ -14,7 +14,7 @@ export interface AskBox {
 }
 
 /** A request to open a word for correction; the times are the transcript's own. */
-export interface TranscriptAsk extends AskBox {
+interface TranscriptAsk extends AskBox {
   at: number;
   end?: number | undefined;
   made: number;
@@ -28,7 +28,7 @@ export function askTranscriptAt(step: StepId, at: number, box: string | null = n
 }
 
 /** The word that begins at the time, else the next one; `end` picks among words that begin together. */
-export function resolveTranscriptTarget(words: readonly Span[], at: number, end?: number): number {
+function resolveTranscriptTarget(words: readonly Span[], at: number, end?: number): number {
   const tests = [
     (word: Span) => end !== undefined && sameMs(word.start, at) && sameMs(word.end, end),
     (word: Span) => sameMs(word.start, at),

@@ -14,7 +14,7 @@ type Pieces = readonly Piece[];
 type Bounds = Omit<PieceSource, 'cuts'>;
 
 /** A transcript that also shows what the pieces leave out. */
-export interface TranscriptView {
+interface TranscriptView {
   /** The stored edits, with the struck words added to the cut ones. */
   edits: WordEdits;
   /** Words that show as cut only because they lie between pieces. */

@@ -3,7 +3,7 @@ import { foldSince, pushHistory, redoHistory, tagSince, type UndoHistory, undoHi
 import { noteChange, notePush, type UndoDomain } from './undoRouter.ts';
 
 /** What a store tells about itself to get undo steps. `S` is its snapshot of what one step changes. */
-export interface UndoOwner<S> {
+interface UndoOwner<S> {
   id: string;
   /** The mode in which a step is made now. */
   mode(): ProjectMode;
@@ -18,7 +18,7 @@ export interface UndoOwner<S> {
   keepsSteps?: boolean;
 }
 
-export interface UndoSteps<S> extends Required<UndoDomain> {
+interface UndoSteps<S> extends Required<UndoDomain> {
   /** Remembers `present`, which is about to change. Answers the history as it was: the mark for `cancel`. */
   begin(present: S, label: string): UndoHistory<S>;
   /** Drops the step again, and brings the redo list back, when nothing changed since the mark. */

@@ -13,7 +13,7 @@ type Terms = readonly Term[];
 const EDGES = /^[^\p{L}\p{N}'-]+|[^\p{L}\p{N}'-]+$/gu;
 
 /** Normalises a word for comparison: texts with the same key are the same word. */
-export const termKey = (text: string): string => text.toLowerCase().replace(EDGES, '');
+const termKey = (text: string): string => text.toLowerCase().replace(EDGES, '');
 
 export const isTerm = (value: unknown): value is Term => isRec(value) && isStr(value.from) && isStr(value.to);
 

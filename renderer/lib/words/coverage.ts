@@ -5,7 +5,7 @@ import { analysisTrim } from '../queue/previewEntry.ts';
 import type { QueueClip } from '../queue/queueClip.ts';
 
 export type HeardClip = Pick<QueueClip, 'durationSec' | 'trim' | 'keepAspect'>;
-export type Coverage = 'covered' | 'too-long' | 'unknown-duration';
+type Coverage = 'covered' | 'too-long' | 'unknown-duration';
 
 const EPS = 1e-6;
 const COVERAGE_REASON = `Videos longer than 10 minutes can’t be word-edited yet — the transcript preview only covers the first ${fmtDuration(PREVIEW_AUDIO_SEC)}.`;
@@ -13,7 +13,7 @@ const UNKNOWN_DURATION_REASON = 'This video’s length couldn’t be read, so it
 const EDITS_IGNORED_CLAUSE = 'The word changes already made here will be ignored when it exports.';
 
 /** The source time that a caption preview of the clip hears. */
-export function transcribedWindow(clip: HeardClip): Span {
+function transcribedWindow(clip: HeardClip): Span {
   const trim = analysisTrim(clip);
   const start = trim?.start ?? 0;
   const asked = trim ? trim.end - trim.start : clip.durationSec;

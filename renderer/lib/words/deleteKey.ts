@@ -7,7 +7,7 @@ import { selectedWords, type WordKeyPress, type WordSelection } from './wordSele
 /** Whether a word plays in the clip's pieces. */
 export type Plays = (word: TranscriptWord) => boolean;
 
-export function leavesAWordPlaying(
+function leavesAWordPlaying(
   words: readonly TranscriptWord[],
   next: WordEdits,
   plays: Plays | null = null,

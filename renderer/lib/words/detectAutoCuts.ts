@@ -16,7 +16,7 @@ const POINT_FILLER_SEC = 0.05;
 
 type Words = readonly TranscriptWord[];
 
-export interface AutoCutInput {
+interface AutoCutInput {
   transcript: Words;
   /** With the earlier automatic cuts of the window already taken back. */
   edits: WordEdits;

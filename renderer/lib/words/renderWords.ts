@@ -45,7 +45,7 @@ type WordedClip = HeardClip & Pick<QueueClip, 'pieces'>;
 type PaidWindow = Span | null;
 
 /** A ready preview's words and what of them is paid for. */
-export const previewTranscript = (
+const previewTranscript = (
   entry: PreviewEntry | null | undefined,
 ): { previewWords: readonly PreviewWord[]; paid: PaidWindow } =>
   entry?.status === 'ready'
@@ -53,7 +53,7 @@ export const previewTranscript = (
     : { previewWords: [], paid: null };
 
 /** Verbatim words keep their punctuation. */
-export const verbatimFor = (paid: PaidWindow, verbatim = false): boolean => verbatim || paid !== null;
+const verbatimFor = (paid: PaidWindow, verbatim = false): boolean => verbatim || paid !== null;
 
 export const previewIsVerbatim = (entry: PreviewEntry | null | undefined): boolean =>
   verbatimFor(previewTranscript(entry).paid, entry?.status === 'ready' && entry.verbatim === true);
@@ -130,7 +130,7 @@ export function buildRenderWords({
 }
 
 /** Whether the engine frames the speakers by itself, from what the words tell of them. */
-export const exportReadsSpeakerLabels = ({
+const exportReadsSpeakerLabels = ({
   reframe = true,
   speakerTracking = true,
   reframeTimeline,

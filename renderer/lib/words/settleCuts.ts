@@ -20,7 +20,7 @@ const TOLERANCE_SEC = 1e-9;
 type Words = readonly TranscriptWord[];
 
 /** Whether cutting this run alone leaves its neighbours whole. */
-export function safeToCut(transcript: Words, run: Words, fillerWords = false): boolean {
+function safeToCut(transcript: Words, run: Words, fillerWords = false): boolean {
   if (run.length === 0) return true;
   const [first] = placesOf(transcript, overrideKey(run[0]!));
   const [last] = placesOf(transcript, overrideKey(run.at(-1)!));
@@ -33,7 +33,7 @@ export function safeToCut(transcript: Words, run: Words, fillerWords = false): b
   return (!before || hole.start - before.end >= clearance) && (!after || after.start - hole.end >= clearance);
 }
 
-export interface SettledCuts {
+interface SettledCuts {
   /** Without the runs that can't be cut cleanly. */
   proposed: Set<WordKey>;
   gaps: GapKey[];

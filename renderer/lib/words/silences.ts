@@ -19,7 +19,7 @@ export interface SilenceCue {
 }
 
 /** To tenths of a second, halves upward. */
-export const round1 = (sec: number): number => roundHalfUp(sec * 10) / 10;
+const round1 = (sec: number): number => roundHalfUp(sec * 10) / 10;
 
 export const isCuttableGap = (gapSec: number, floor = cuttableFloor()): boolean => round1(gapSec) > floor;
 
@@ -51,7 +51,7 @@ export const cuesByIndex = (cues: readonly SilenceCue[]): Map<number, SilenceCue
   new Map(cues.map((cue) => [cue.index, cue]));
 
 /** The word on the left of the silence before a word, −1 when there is none. */
-export function silenceLeftIndex(
+function silenceLeftIndex(
   words: Words,
   index: number,
   fillerWords = false,

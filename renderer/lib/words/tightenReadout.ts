@@ -25,7 +25,7 @@ export const wordsForClipWindow = (
     : words;
 
 /** What a Tighten level does to a clip, in seconds. */
-export interface TightenReadout {
+interface TightenReadout {
   finishedSec: number;
   outSec: number;
   removedSec: number;

@@ -34,7 +34,7 @@ function momentsOf(crop: ReframeCrop, segment: ReframeSegment, controls: readonl
 }
 
 /** A crop shrunk about its centre by the curve's level, inside the frame at every moment. */
-export function zoomCrop(
+function zoomCrop(
   crop: ReframeCrop,
   segment: ReframeSegment,
   controls: readonly ZoomControl[],

@@ -15,7 +15,7 @@ const SENTENCE_GAP_SEC = 0.5;
 const SENTENCE_END = /[.!?]["')\]]*$/;
 
 /** When the sentence around a word ends. */
-export function sentenceEnd(transcript: readonly TranscriptWord[], moment: TranscriptWord): number {
+function sentenceEnd(transcript: readonly TranscriptWord[], moment: TranscriptWord): number {
   for (let i = firstWhere(transcript, (word) => word.start >= moment.start); i < transcript.length; i++) {
     const word = transcript[i]!;
     const next = transcript[i + 1];

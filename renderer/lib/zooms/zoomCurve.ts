@@ -20,7 +20,7 @@ const isSameTime = (a: number, b: number): boolean => Math.abs(a - b) <= TIME_NO
 const smoothstep = (u: number): number => u * u * (3 - 2 * u);
 
 /** Leaves out points that stand where the one before them does. */
-export function dedupe(controls: readonly ZoomControl[]): ZoomControl[] {
+function dedupe(controls: readonly ZoomControl[]): ZoomControl[] {
   const kept: ZoomControl[] = [];
   for (const point of controls) {
     const last = kept.at(-1);
@@ -42,7 +42,7 @@ export function levelFrom(controls: readonly ZoomControl[], t: number): number {
 }
 
 /** Moves the ways of smooth zooms out of cuts, where nobody would see them. */
-export function easedOutOfHoles(zooms: readonly Zoom[], holes: readonly Span[]): readonly Zoom[] {
+function easedOutOfHoles(zooms: readonly Zoom[], holes: readonly Span[]): readonly Zoom[] {
   if (holes.length === 0) return zooms;
   const moved = zooms.map((zoom) => ({ ...zoom }));
   moved.forEach((zoom, i) => {
@@ -69,7 +69,7 @@ export function easedOutOfHoles(zooms: readonly Zoom[], holes: readonly Span[]):
  * Keeps the level still inside every hole: a change that falls into one becomes a snap at its start, which the cut
  * hides. Holes are in order and don't overlap.
  */
-export function normalise(controls: readonly ZoomControl[], holes: readonly Span[]): ZoomControl[] {
+function normalise(controls: readonly ZoomControl[], holes: readonly Span[]): ZoomControl[] {
   const out: ZoomControl[] = [];
   let next = 0;
   let previousEnd = Number.NEGATIVE_INFINITY;

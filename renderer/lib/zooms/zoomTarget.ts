@@ -27,7 +27,7 @@ export function commitZooms(target: ZoomTarget, next: Zooms, label: UndoLabel): 
 
 let zoomCount = 0;
 /** The time keeps it apart from the zooms of a project that was saved earlier. */
-export const newZoomId = (): string => `zoom-${Date.now().toString(36)}-${(zoomCount++).toString(36)}`;
+const newZoomId = (): string => `zoom-${Date.now().toString(36)}-${(zoomCount++).toString(36)}`;
 
 export async function addZoom(target: ZoomTarget, sourceSec: number): Promise<void> {
   if (addZoomRefusal(target.zooms(), sourceSec, target.bounds())) return;
@@ -36,7 +36,7 @@ export async function addZoom(target: ZoomTarget, sourceSec: number): Promise<vo
   if (next) commitZooms(target, next, UNDO_LABEL.zoomAdd);
 }
 
-export function sameSpot(a: Zooms, b: Zooms, id: string): boolean {
+function sameSpot(a: Zooms, b: Zooms, id: string): boolean {
   const [one, other] = [a, b].map((zooms) => zooms.find((zoom) => zoom.id === id));
   return (
     !!one &&

@@ -7,13 +7,13 @@ const RETURN_READ_MS = 10_000;
 const PURCHASE_REREAD_GAPS_MS = [3_000, 8_000, 20_000, 45_000];
 
 /** Somebody real is signed in, not the built-in demo account. */
-export const hasSession = (): boolean => {
+const hasSession = (): boolean => {
   const { user } = useAuth.getState();
   return user !== null && user.email !== DEMO_USER_EMAIL;
 };
 
 /** The window has the focus again, or can be seen again; both may come for one return. */
-export function onWindowReturn(callback: () => void): () => void {
+function onWindowReturn(callback: () => void): () => void {
   const onVisible = () => {
     if (document.visibilityState === 'visible') callback();
   };

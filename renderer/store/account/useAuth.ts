@@ -4,13 +4,13 @@ import { isAppError } from '../../../shared/errors/appError.ts';
 import { serverTrouble } from '../../lib/account/serverTrouble.ts';
 import { api, type Profile } from '../../lib/api/api.ts';
 
-export interface AuthUser {
+interface AuthUser {
   id: string;
   email: string;
   name: string;
 }
 
-export interface AuthProfile {
+interface AuthProfile {
   user: AuthUser | null;
   balance: number;
   plan: string | null;
@@ -21,9 +21,9 @@ export interface AuthProfile {
   canUseAi: boolean;
 }
 
-export type ReadOutcome = 'ok' | 'auth' | 'offline';
+type ReadOutcome = 'ok' | 'auth' | 'offline';
 
-export interface AuthState extends AuthProfile {
+interface AuthState extends AuthProfile {
   loading: boolean;
   error: string | null;
   /** What is wrong with the server, until it answers again. */

@@ -79,7 +79,7 @@ export function useClipSpans(clip: PreviewClip | null) {
   );
 }
 
-export interface ClipCaptions {
+interface ClipCaptions {
   /** In master seconds. */
   phrases: readonly CaptionPhrase[];
   shown: boolean;

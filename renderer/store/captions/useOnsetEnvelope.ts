@@ -6,7 +6,7 @@ import { loadOnsetEnvelope } from '../../lib/captions/onsetEnvelopes.ts';
 type Envelopes = ReadonlyMap<string, OnsetEnvelope>;
 
 /** The envelopes of all the files; null while any is loading or missing. */
-export function useOnsetEnvelopes(paths: readonly string[]): Envelopes | null {
+function useOnsetEnvelopes(paths: readonly string[]): Envelopes | null {
   const key = JSON.stringify([...new Set(paths)].sort());
   const [loaded, setLoaded] = useState<{ key: string; envelopes: Envelopes } | null>(null);
   useEffect(() => {

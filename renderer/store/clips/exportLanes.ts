@@ -7,7 +7,7 @@ let lanes: number | null = null;
 export const exportLanes = (): number =>
   lanes ?? clamp(Math.floor((navigator.hardwareConcurrency || 4) / 4), 2, 4);
 
-export function setExportLanes(count: number): void {
+function setExportLanes(count: number): void {
   if (Number.isFinite(count) && count >= 1) lanes = Math.floor(count);
 }
 

@@ -13,7 +13,7 @@ import { type ClipHistory, clipHistory } from '../queue/clipHistory.ts';
 import type { GetEditor, SetEditor } from './editorState.ts';
 
 /** What automatic editing decided for a clip. */
-export interface AutoEditResult {
+interface AutoEditResult {
   wordEdits: WordEdits;
   zooms: readonly Zoom[];
   pieces?: readonly Piece[];

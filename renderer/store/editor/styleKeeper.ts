@@ -6,7 +6,7 @@ import { mergeStyles, readStyles } from '../../lib/looks/savedStyles.ts';
 type Styles = readonly StylePreset[];
 
 /** Where the page holds the list. */
-export interface StyleShelf {
+interface StyleShelf {
   read(): Styles;
   write(styles: Styles): void;
 }

@@ -13,7 +13,7 @@ import { showToast } from '../shell/toast.ts';
 import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
 import { readWatermarkPreview } from './watermark.ts';
 
-export interface ApplyOptions {
+interface ApplyOptions {
   /** Built-in looks change how the text looks, and nothing else. */
   lookOnly?: boolean;
   /** The look also says where its text stands. */

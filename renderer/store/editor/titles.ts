@@ -19,7 +19,7 @@ export interface TitleOperations {
 type TitleHolder = Pick<EditorFields, 'mode' | 'queue' | 'selectedClipId' | 'title'>;
 
 /** The clip whose own title is edited: the selected one while Edit is open, else none. */
-export const titleOwner = (state: TitleHolder): QueueClip | null =>
+const titleOwner = (state: TitleHolder): QueueClip | null =>
   state.mode === 'edit' ? selectedClip(state) : null;
 
 export const selectOwnTitle = (state: TitleHolder): TitleContent | null => titleOwner(state)?.title ?? null;
@@ -32,7 +32,7 @@ export function mergeTitle(shared: TitleLook, own: TitleContent | null | undefin
 }
 
 /** Changes the title where it belongs: in the selected clip, or in the look that all share. */
-export function editTitle(state: TitleHolder, patch: TitleContent): Partial<EditorFields> {
+function editTitle(state: TitleHolder, patch: TitleContent): Partial<EditorFields> {
   const owner = titleOwner(state);
   if (!owner) return { title: patched(state.title, patch) };
   return {

@@ -28,9 +28,7 @@ interface RenderCard {
   refunded: number | null;
 }
 
-export interface CardLaunch
-  extends Pick<PaidLaunch, 'job' | 'start'>,
-    Partial<Pick<PaidLaunch, 'onStarted'>> {
+interface CardLaunch extends Pick<PaidLaunch, 'job' | 'start'>, Partial<Pick<PaidLaunch, 'onStarted'>> {
   mode: ProjectMode;
 }
 

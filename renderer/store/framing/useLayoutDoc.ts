@@ -16,7 +16,7 @@ import { foldSince } from '../../lib/undo/history.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { noteChange, notePush } from '../../lib/undo/undoRouter.ts';
 
-export interface LayoutInitOptions {
+interface LayoutInitOptions {
   /** An existing entry takes the new draft and keeps everything else. */
   adoptDraft?: boolean;
   /** Shown instead of the draft when nothing was saved. */

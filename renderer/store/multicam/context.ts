@@ -14,7 +14,7 @@ export interface OwedPreviews {
 }
 
 /** What the runs remember between their steps. No screen shows it, so it stands beside the store's state. */
-export interface RunMemory {
+interface RunMemory {
   /** The paths whose length is being probed. */
   inFlightProbes: Set<string>;
 

@@ -18,7 +18,7 @@ import type { StageLog } from '../../lib/runs/stages.ts';
 import type { UndoHistory } from '../../lib/undo/history.ts';
 
 /** "ready": a plan is on screen and no run is going; "done": a render finished. */
-export type MulticamStatus = 'idle' | 'analyzing' | 'rendering' | 'ready' | 'done' | 'error';
+type MulticamStatus = 'idle' | 'analyzing' | 'rendering' | 'ready' | 'done' | 'error';
 
 export interface MulticamState extends CutState, MulticamMix {
   /** The cut plan on screen. */
@@ -164,7 +164,7 @@ export function restylePending(state: MulticamState): boolean {
 }
 
 /** What choosing a camera's sound does now: "reorder" puts it first, "plan" changes the saved analysis. */
-export type SoundChoice = 'busy' | 'reorder' | 'plan' | 'unavailable';
+type SoundChoice = 'busy' | 'reorder' | 'plan' | 'unavailable';
 
 export function soundChoice(state: MulticamState): SoundChoice {
   if (isOccupied(state) || restylePending(state)) return 'busy';

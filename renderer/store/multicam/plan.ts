@@ -44,7 +44,7 @@ export function reorderRig({ get, set }: Context, order: readonly string[]): voi
   noteChange();
 }
 
-export async function probeCameraDurations({ get, set, memory: { inFlightProbes } }: Context): Promise<void> {
+async function probeCameraDurations({ get, set, memory: { inFlightProbes } }: Context): Promise<void> {
   const { analysis, cameraDurations } = get();
   const paths = (analysis ? leadsOf(analysis) : []).filter(
     (path) => !cameraDurations[path] && !inFlightProbes.has(path),

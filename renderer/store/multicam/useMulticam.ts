@@ -49,7 +49,7 @@ const operations = {
   },
 };
 
-export type MulticamStore = MulticamState & typeof operations;
+type MulticamStore = MulticamState & typeof operations;
 
 /** The cameras of one recorded session, their cut, what the user did to it, and the runs that make the episode. */
 export const useMulticam = create<MulticamStore>(() => ({ ...INITIAL, ...operations }));

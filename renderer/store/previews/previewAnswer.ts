@@ -11,7 +11,7 @@ let lastNotice: { text: string; at: number } | null = null;
 /** Whether this account may ask for previews now. */
 export const previewAllowed = (): boolean => useAuth.getState().canUseAi;
 
-export function applyPreviewFeedback(feedback: PreviewFeedback, now = Date.now()): void {
+function applyPreviewFeedback(feedback: PreviewFeedback, now = Date.now()): void {
   if (feedback.kind === 'banner') {
     markEmailUnverified();
     return;

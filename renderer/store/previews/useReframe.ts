@@ -8,7 +8,7 @@ import type { Span } from '../../../shared/records/time.ts';
 import type { PreviewWord } from '../../../shared/records/words.ts';
 import type { ReframeEntry } from '../../lib/queue/previewEntry.ts';
 
-export interface ReframeOptions {
+interface ReframeOptions {
   /** A background prefetch; foreground requests go first. */
   background?: boolean;
   speakers?: { parts: number[] | null };

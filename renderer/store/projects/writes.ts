@@ -10,7 +10,7 @@ import { lookFor } from './modeLooks.ts';
 import { disarm, type ModeSave, saveOf } from './saveRecords.ts';
 import { bindingOf, projectLog } from './useProject.ts';
 
-export const AUTOSAVE_DEBOUNCE_MS = 2000;
+const AUTOSAVE_DEBOUNCE_MS = 2000;
 const PARTIAL_RETRIES = 5;
 
 let saveElsewhere: (mode: ProjectMode) => void = () => {};

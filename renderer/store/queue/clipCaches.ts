@@ -2,7 +2,7 @@ import { usePreview } from '../previews/usePreview.ts';
 import { useReframe } from '../previews/useReframe.ts';
 
 /** Longer than the toast that offers to undo a removal. */
-export const CACHE_GRACE_MS = 6500;
+const CACHE_GRACE_MS = 6500;
 
 const pending = new Map<string, ReturnType<typeof setTimeout>>();
 

@@ -7,7 +7,7 @@ import { usePreview } from '../previews/usePreview.ts';
 import type { PlayedClip } from './clipPlayback.ts';
 
 /** What a store of clips offers to piece editing. */
-export interface PieceOwner<Mark> {
+interface PieceOwner<Mark> {
   writePieces(clipId: string, pieces: readonly Piece[] | null): void;
   begin(clipId: string, label: UndoLabel): Mark;
   cancel(mark: Mark): void;

@@ -10,7 +10,7 @@ import { forgetOpenJob, noteJobEnding } from '../../lib/runs/openJobs.ts';
 import { useAuth } from '../account/useAuth.ts';
 
 /** Null: the backend has not answered. */
-export type JobEnd = Partial<SettleAnswer> | null;
+type JobEnd = Partial<SettleAnswer> | null;
 
 const log = rlog('tokens');
 /** Asked or answered, so that the backend hears of each job once however many ways lead here. */

@@ -18,7 +18,7 @@ export const FOLD = {
 } as const;
 
 export type HintKey = (typeof HINT)[keyof typeof HINT];
-export type FoldKey = (typeof FOLD)[keyof typeof FOLD];
+type FoldKey = (typeof FOLD)[keyof typeof FOLD];
 
 /** Flags kept in local storage. What was set since the page loaded holds even when storage refuses. */
 function createFlags<Key extends string>(prefix: string) {

@@ -10,7 +10,7 @@ export interface ToastAction {
   run: () => void;
 }
 
-export interface ToastMessage {
+interface ToastMessage {
   id: number;
   text: string;
   tone: 'plain' | 'warn';
@@ -22,7 +22,7 @@ let current: ToastMessage | null = null;
 let lastId = 0;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-export interface ToastOptions {
+interface ToastOptions {
   tone?: ToastMessage['tone'];
   action?: ToastAction;
   /** 0 or less: it stays until it is dismissed or replaced. */
@@ -59,7 +59,7 @@ export function runToastAction(): void {
 }
 
 export const getToast = (): ToastMessage | null => current;
-export const subscribeToast = changes.subscribe;
-export const toastStore = { subscribe: subscribeToast, getSnapshot: getToast };
+const subscribeToast = changes.subscribe;
+const toastStore = { subscribe: subscribeToast, getSnapshot: getToast };
 export const useToast = (): ToastMessage | null =>
   useSyncExternalStore(toastStore.subscribe, toastStore.getSnapshot);

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 
-export interface ConfirmRequest {
+interface ConfirmRequest {
   title: string;
   body?: string;
   confirmLabel: string;

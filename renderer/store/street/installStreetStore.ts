@@ -17,7 +17,7 @@ import { streetUndo } from './streetUndo.ts';
 import { useFaceScan } from './useFaceScan.ts';
 
 /** A drag on a rhythm slider asks the engine once. */
-export const PUNCH_RHYTHM_DEBOUNCE_MS = 300;
+const PUNCH_RHYTHM_DEBOUNCE_MS = 300;
 
 /** The playhead is not among them: playing would put the save off for as long as it lasts. */
 const SAVED_FIELDS = ['sources', 'timeline', 'people', 'whoTalks'] as const;

@@ -6,7 +6,7 @@ import { currentStreetProject } from './currentStreetProject.ts';
 import { orNull } from './hostRuns.ts';
 import { patchSource, street } from './streetState.ts';
 
-export const STREET_PERSIST_DEBOUNCE_MS = 600;
+const STREET_PERSIST_DEBOUNCE_MS = 600;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** A change waits, or its write failed. */

@@ -6,7 +6,7 @@ import { without } from '../../../shared/general/without.ts';
 import type { FaceScan } from '../../../shared/records/people.ts';
 import { orNull, runTokens } from './hostRuns.ts';
 
-export interface FaceScanEntry {
+interface FaceScanEntry {
   status: 'scanning' | 'done' | 'failed';
   found: FaceScan | null;
   token: string | null;

@@ -40,7 +40,7 @@ const NOWHERE: Path = { samples: [], spans: [] };
 const newToken = runTokens('f');
 
 /** Where both have followed the face, the newer one holds. */
-export function mergeFollowed(earlier: Path | null | undefined, next: Path): Path {
+function mergeFollowed(earlier: Path | null | undefined, next: Path): Path {
   const kept = earlier?.samples.filter(({ t }) => !inSpans(next, t)) ?? [];
   const spans = joinedPairs(
     [...(earlier?.spans ?? []), ...next.spans].filter(([start, end]) => end - start > 1e-9),

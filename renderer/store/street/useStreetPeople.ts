@@ -14,7 +14,7 @@ import { followKey, useFollow } from './useFollow.ts';
 import { useStreet } from './useStreet.ts';
 import { useStreetTurns } from './useStreetPieces.ts';
 
-export interface StreetPeople {
+interface StreetPeople {
   /** Null for an empty cut. */
   sourceId: string | null;
   doc: LayoutDoc | undefined;

@@ -13,7 +13,7 @@ import {
 } from '../../../shared/records/overlays.ts';
 import type { RenderJob, StreetJob } from '../../../shared/records/renderJob.ts';
 
-export interface ExportOptions {
+interface ExportOptions {
   /** Draws the layers in place of the host; without it nothing is drawn. */
   draw?: (output: OverlayOutput, folder: string) => Promise<Partial<OverlayManifestOutput>>;
   /** Runs between the two passes. */
@@ -24,7 +24,7 @@ export interface ExportOptions {
   onStage?: (stage: string, pct: number) => void;
 }
 
-export interface ExportResult {
+interface ExportResult {
   output: string;
   request: OverlayOutput;
   timings: PassTiming[];

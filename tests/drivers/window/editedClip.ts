@@ -39,7 +39,7 @@ export async function openInEdit(app: TestApp, path: string, tile = 'Drop a clip
   await app.page.evaluate(() => (document.activeElement as HTMLElement).blur());
 }
 
-export interface Point {
+interface Point {
   x: number;
   y: number;
 }

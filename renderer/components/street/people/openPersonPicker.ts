@@ -1,6 +1,6 @@
 import { receiverSlot } from '../../../lib/menu/receiverSlot.ts';
 
-export interface PersonPickerRequest {
+interface PersonPickerRequest {
   x: number;
   y: number;
   title: string;

@@ -19,7 +19,7 @@ const PLAY_LEAD_SEC = 1.5;
 /** With more in view, their handles would cover the whole track: they are only drawn until the user zooms in. */
 const MAX_ADJUSTABLE = 60;
 
-export interface CutHolesProps {
+interface CutHolesProps {
   words: readonly TranscriptWord[];
   edits: WordEdits;
   fillerWords?: boolean;

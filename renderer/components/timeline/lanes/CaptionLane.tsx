@@ -4,7 +4,7 @@ import { captionBlocks } from '../../../lib/timeline/laneBlocks.ts';
 import { useDock } from '../dockContext.ts';
 import { TextLane } from './TextLane.tsx';
 
-export interface CaptionLaneProps {
+interface CaptionLaneProps {
   /** In the seconds of the dock's timeline. */
   phrases: readonly CaptionPhrase[];
   /** The first word of the caption that was picked, in the same seconds. */

@@ -8,7 +8,7 @@ import { usePressGesture } from '../usePressGesture.ts';
 import styles from './Lane.module.css';
 import { blockStyle, Lane, type LaneTone } from './Lane.tsx';
 
-export interface TextLaneProps<B extends LaneBlock> {
+interface TextLaneProps<B extends LaneBlock> {
   label: string;
   ariaLabel?: string;
   tone: LaneTone;

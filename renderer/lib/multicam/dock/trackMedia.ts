@@ -2,7 +2,7 @@ import { hasSeveralFiles, stitchedLengthSec } from '../../../../shared/multicam/
 import type { AnalysedCamera } from '../../../../shared/records/multicam.ts';
 
 /** A file that a camera's track draws. File time = master time + `offsetSec`. */
-export interface TrackFile {
+interface TrackFile {
   path: string;
   proxyPath?: string | undefined;
   durationSec: number;

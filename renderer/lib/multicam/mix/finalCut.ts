@@ -14,7 +14,7 @@ type Plan = Pick<MulticamAnalysis, 'shots' | 'words'>;
 
 const hasLength = ({ start, end }: Span): boolean => end > start;
 
-export const subtractShotSpans = (shots: Shots, spans: readonly Span[]): Shots =>
+const subtractShotSpans = (shots: Shots, spans: readonly Span[]): Shots =>
   spans.length === 0
     ? shots
     : shots
@@ -23,7 +23,7 @@ export const subtractShotSpans = (shots: Shots, spans: readonly Span[]): Shots =
         )
         .filter(hasLength);
 
-export const trimShots = (shots: Shots, trimStart: number | null, trimEnd: number | null): Shots =>
+const trimShots = (shots: Shots, trimStart: number | null, trimEnd: number | null): Shots =>
   trimStart === null && trimEnd === null
     ? shots
     : shots

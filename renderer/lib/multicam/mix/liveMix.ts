@@ -3,9 +3,9 @@ import { type Span, secondsBetween } from '../../../../shared/records/time.ts';
 import type { OverrideSpan } from './overrides.ts';
 
 /** People press a moment after they hear somebody begin: a punch goes back to a word that began within this time. */
-export const PUNCH_SNAP_WINDOW = 0.35;
+const PUNCH_SNAP_WINDOW = 0.35;
 /** The shortest stretch that a live mix keeps after its last switch. */
-export const MIN_PUNCH_TAIL = 0.5;
+const MIN_PUNCH_TAIL = 0.5;
 
 /** `words` are sorted by start. */
 export function snapPunchBack(masterSec: number, words: readonly Span[], window = PUNCH_SNAP_WINDOW): number {

@@ -2,7 +2,7 @@ import type { Shot } from '../../../../shared/records/multicam.ts';
 import { EPS, holdCamera, type OverrideSpan } from './overrides.ts';
 
 /** The shortest shot that a moved cut may leave on either side. */
-export const MIN_SHOT_SEC = 0.5;
+const MIN_SHOT_SEC = 0.5;
 /** One press of an arrow key on a cut. */
 export const BOUNDARY_NUDGE_SEC = 0.1;
 
@@ -26,7 +26,7 @@ let boundarySeq = 0;
 /** Names the span of one drag or key press on a cut. */
 export const nextBoundaryId = (): string => `cut-${++boundarySeq}`;
 
-export interface BoundaryMove {
+interface BoundaryMove {
   auto: readonly Shot[];
   /** The shots with every span but this move's own. */
   applied: readonly Shot[];

@@ -34,7 +34,7 @@ export const shotsWithin = (shots: Shots, from: number, to: number): Shots =>
     firstWhere(shots, (shot) => shot.start > to),
   );
 
-export function splitAt(shots: Shots, masterSec: number): Shots {
+function splitAt(shots: Shots, masterSec: number): Shots {
   const index = indexAt(shots, masterSec);
   const shot = shots[index];
   if (!shot || shot.start >= masterSec) return shots;
@@ -42,7 +42,7 @@ export function splitAt(shots: Shots, masterSec: number): Shots {
 }
 
 /** Joins touching shots of one camera; the joined shot keeps the first one's reason. */
-export function coalesce(shots: Shots): Shot[] {
+function coalesce(shots: Shots): Shot[] {
   const joined: Shot[] = [];
   for (const shot of shots) {
     const last = joined.at(-1);
@@ -53,12 +53,12 @@ export function coalesce(shots: Shots): Shot[] {
   return joined;
 }
 
-export const autoCutsBetween = (auto: Shots, from: number, till: number): number[] =>
+const autoCutsBetween = (auto: Shots, from: number, till: number): number[] =>
   shotsWithin(auto, from, till)
     .map((shot) => shot.start)
     .filter((start) => start > from + EPS && start < till - EPS);
 
-export const autoShotEnd = (auto: Shots, masterSec: number): number =>
+const autoShotEnd = (auto: Shots, masterSec: number): number =>
   auto[indexAt(auto, masterSec)]?.end ?? Number.POSITIVE_INFINITY;
 
 function layOver(auto: Shots, spans: readonly OverrideSpan[]): Shots {

@@ -2,12 +2,12 @@ import { clamp } from '../../../../shared/general/clamp.ts';
 import { type Span, secondsBetween } from '../../../../shared/records/time.ts';
 
 /** The shortest master that a trim may leave. */
-export const MIN_TRIM_SEC = 1;
+const MIN_TRIM_SEC = 1;
 
 export type TrimEdge = 'in' | 'out';
 
 /** Both edges inside the recording; null when too little would be left between them. */
-export function clampTrim(trimStart: number | null, trimEnd: number | null, spanSec: number): Span | null {
+function clampTrim(trimStart: number | null, trimEnd: number | null, spanSec: number): Span | null {
   const start = clamp(trimStart ?? 0, 0, spanSec);
   const end = clamp(trimEnd ?? spanSec, 0, spanSec);
   return secondsBetween(start, end) < MIN_TRIM_SEC ? null : { start, end };

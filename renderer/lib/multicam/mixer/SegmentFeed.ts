@@ -16,9 +16,9 @@ const HAVE_ENOUGH_DATA = 4;
 const UNPLAYABLE = { code: 4, message: 'could not play' };
 
 type FeedError = NonNullable<CameraElement['error']>;
-export type FeedSlot = CameraElement & { src: string };
+type FeedSlot = CameraElement & { src: string };
 
-export interface SegmentFeedOptions {
+interface SegmentFeedOptions {
   segments: readonly FeedSegment[];
   /** One for each segment. */
   urls: readonly string[];

@@ -18,7 +18,7 @@ export interface CameraElement extends Pick<EventTarget, 'addEventListener' | 'r
 }
 
 /** A camera that is this far from where it should be is sought there. */
-export const DRIFT_TOLERANCE = 0.08;
+const DRIFT_TOLERANCE = 0.08;
 /** Less than half a frame: not worth a change of speed. */
 const IN_STEP_SEC = 0.012;
 /** A change of speed aims to make up the drift within this time: two ticks, so that it doesn't overshoot. */

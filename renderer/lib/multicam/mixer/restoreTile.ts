@@ -16,7 +16,7 @@ export const beforeSourceChange = (index: number, clock: MixerClock): RestoreSna
     : null;
 
 /** A held clock stands still, so playing resumes where it would be by now, unless the user moved it meanwhile. */
-export function restoreTarget(snapshot: RestoreSnapshot, nowMs: number, live: ClockSnapshot) {
+function restoreTarget(snapshot: RestoreSnapshot, nowMs: number, live: ClockSnapshot) {
   const stoodStill = live.playing && live.masterTime === snapshot.masterTime;
   const elapsedSec = stoodStill ? Math.max(0, nowMs - snapshot.capturedAt) / 1000 : 0;
   return { masterTime: live.masterTime + elapsedSec, resume: live.playing };

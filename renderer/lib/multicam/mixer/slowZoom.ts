@@ -2,7 +2,7 @@ import { clamp } from '../../../../shared/general/clamp.ts';
 import type { Span } from '../../../../shared/records/time.ts';
 
 /** How much of its picture a shot has lost to the slow zoom by its end. */
-export const PREVIEW_PUSH_AMOUNT = 0.06;
+const PREVIEW_PUSH_AMOUNT = 0.06;
 
 /** The percentage that the slow zoom crops from every side of the program picture. */
 export function pushPercent(shot: Span | undefined, masterSec: number): number {

@@ -8,7 +8,7 @@ import { cleanExtra } from './cameraRig.ts';
 const KEY = 'lumvex.multicam.rig.v1';
 
 /** The cameras and their cut style, remembered from one start of the program to the next. */
-export interface StoredRig {
+interface StoredRig {
   cameras: readonly string[];
   cutPace: CutPace;
   wideFrequency: WideFrequency;

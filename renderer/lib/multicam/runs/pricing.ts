@@ -40,15 +40,14 @@ export const sameShoot = (a: Shoot | null, b: Shoot): boolean =>
   a?.key === b.key && a.probedSec === b.probedSec;
 
 /** The longest camera, in whole seconds. */
-export const rigSeconds = (durations: readonly (readonly number[])[]): number =>
+const rigSeconds = (durations: readonly (readonly number[])[]): number =>
   Math.ceil(Math.max(...durations.map((files) => files.reduce((sum, sec) => sum + sec, 0))));
 
-export const quoteSeconds = (shoot: Shoot, measured: MeasuredShoot | null): number =>
+const quoteSeconds = (shoot: Shoot, measured: MeasuredShoot | null): number =>
   measured && sameShoot(measured, shoot) ? Math.max(shoot.probedSec, measured.measuredSec) : shoot.probedSec;
 
 /** `seconds` is the length to price, `probedSec` the length of the files. */
-export type RigProbe =
-  { missing: null; seconds: number; probedSec: number } | { missing: number; error: string };
+type RigProbe = { missing: null; seconds: number; probedSec: number } | { missing: number; error: string };
 
 export async function probeRig(rig: CameraRig, measured: MeasuredShoot | null): Promise<RigProbe> {
   const lists = listsOf(rig);

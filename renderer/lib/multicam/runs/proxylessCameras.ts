@@ -4,7 +4,7 @@ import type { Rig } from '../../../../shared/records/multicam.ts';
 import { canDecode, decidePlayback } from '../../media/playback.ts';
 import { log } from '../log.ts';
 
-export const PROBE_FILE_TIMEOUT_MS = 8000;
+const PROBE_FILE_TIMEOUT_MS = 8000;
 
 async function playsDirectly(path: string, isHeard: boolean): Promise<boolean> {
   const facts = await withTimeLimit(lumvex().clipsProbeStream(path), PROBE_FILE_TIMEOUT_MS, 'late' as const);

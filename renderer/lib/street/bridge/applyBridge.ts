@@ -10,7 +10,7 @@ import { labelFaceOverlap } from './voiceSeconds.ts';
 type People = readonly StreetPerson[];
 type Links = SpeakerEdits['map'];
 
-export interface Merge {
+interface Merge {
   from: string;
   into: string;
 }

@@ -16,7 +16,7 @@ import {
   usableMerges,
 } from './applyBridge.ts';
 
-export const peopleUsedOutside = (sources: StreetWork['sources'], sourceId: string): Set<string> =>
+const peopleUsedOutside = (sources: StreetWork['sources'], sourceId: string): Set<string> =>
   new Set(
     sources
       .filter(({ id }) => id !== sourceId)

@@ -16,10 +16,7 @@ export function speakingSeconds(words: readonly VoicedWord[]): Map<number, numbe
 }
 
 /** Voice → track → seconds in which the voice speaks while that face is shown alone. */
-export function labelTrackSeconds(
-  words: readonly VoicedWord[],
-  draft: LayoutDoc,
-): Map<number, Map<number, number>> {
+function labelTrackSeconds(words: readonly VoicedWord[], draft: LayoutDoc): Map<number, Map<number, number>> {
   const runs = autoRuns(words);
   const byVoice = new Map<number, Map<number, number>>();
   for (const segment of draft.segments) {

@@ -19,7 +19,7 @@ type Pieces = readonly StreetPiece[];
 export const sourceIn = (sources: Sources, id: string | undefined): StreetSource | undefined =>
   sources.find((source) => source.id === id);
 
-export const streetSourceOf =
+const streetSourceOf =
   (sources: Sources): SourceOf<StreetSegment> =>
   ({ sourceId }) => {
     const source = sourceIn(sources, sourceId);

@@ -9,7 +9,7 @@ import type { StreetPiece, StreetSource } from './records.ts';
 type Sources = readonly StreetSource[];
 type Pieces = readonly StreetPiece[];
 
-export interface PlacedStreetWord {
+interface PlacedStreetWord {
   src: StreetSource;
   word: TranscriptWord;
   /** Takes the word's times to the cut's seconds. */
@@ -17,7 +17,7 @@ export interface PlacedStreetWord {
 }
 
 /** The words that play whole and aren't hidden, in play order. */
-export function placedWords(pieces: Pieces, sources: Sources): PlacedStreetWord[] {
+function placedWords(pieces: Pieces, sources: Sources): PlacedStreetWord[] {
   const kept = new Map(sources.map((src) => [src.id, { src, words: keptWords(src.words, src.edits) }]));
   const spans = pieces.flatMap(({ sourceId: id, start, end, at }) =>
     kept.has(id) ? { piece: { id, start, end }, start, end, at } : [],

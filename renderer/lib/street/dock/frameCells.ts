@@ -29,7 +29,7 @@ export interface PinMark extends PieceHit {
 }
 
 /** A change of shot, after the segment `lastSeg`. */
-export interface EdgeMark extends PieceHit {
+interface EdgeMark extends PieceHit {
   lastSeg: number;
 }
 

@@ -1,6 +1,6 @@
 import { type DockStatus, quiet, ready } from '../../timeline/dockStatus.ts';
 
-export interface StreetDockFacts {
+interface StreetDockFacts {
   sourceCount: number;
   transcribing: boolean;
   durationSec: number;

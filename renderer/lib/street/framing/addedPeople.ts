@@ -28,7 +28,7 @@ const KEYFRAME_EVERY_SEC = 1;
 export type Followed = Pick<FaceTrack, 'samples' | 'spans'> | null | undefined;
 type Added = readonly AddedPerson[] | null | undefined;
 
-export function placedFaceH(doc: LayoutDoc | null | undefined): number {
+function placedFaceH(doc: LayoutDoc | null | undefined): number {
   const heights = doc?.segments.flatMap(({ regions }) => regions.map(medianFaceH)).filter((h) => h > 0) ?? [];
   return heights.length > 0 ? upperMedian(heights) : DEFAULT_FACE_H;
 }
@@ -63,7 +63,7 @@ export function trackedRegion(
 export const nearestInTime = <T extends { t: number }>(items: readonly T[], t: number): T | undefined =>
   nearestBy(items, (item) => Math.abs(item.t - t));
 
-export const nearestClick = ({ clicks }: AddedPerson, t: number): AddedClick =>
+const nearestClick = ({ clicks }: AddedPerson, t: number): AddedClick =>
   nearestInTime(clicks, t) ?? clicks[0]!;
 
 export const addedRegion = (

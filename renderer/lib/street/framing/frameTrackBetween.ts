@@ -10,7 +10,7 @@ import { FLOAT_NOISE, sameValue, segmentHolding } from './streetDoc.ts';
 /** Makes a region of a track for a span, where it knows the track. */
 export type RegionFor = (track: number, start: number, end: number) => LayoutRegion | null | undefined;
 
-export interface FrameOptions {
+interface FrameOptions {
   regionFor?: RegionFor | undefined;
   /** Asked for a region when the document itself has none of that track. */
   lendFrom?: LayoutDoc | null | undefined;
@@ -19,7 +19,7 @@ export interface FrameOptions {
 }
 
 /** The boundary may differ from the time: a cut close to an edge snaps to it. */
-export function cutAt(doc: LayoutDoc, t: number): { doc: LayoutDoc; boundary: number } {
+function cutAt(doc: LayoutDoc, t: number): { doc: LayoutDoc; boundary: number } {
   const [first, last] = [doc.segments[0], doc.segments.at(-1)];
   const isInGap = first && last && t > first.start && t < last.end && !segmentHolding(doc, t);
   return isInGap ? { doc, boundary: t } : splitSegmentAt(doc, t);

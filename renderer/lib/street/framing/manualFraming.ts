@@ -22,7 +22,7 @@ export interface ManualOptions {
 }
 
 /** Regions from the engine's draft, moved to where the scan saw the person then. */
-export const lendFor =
+const lendFor =
   (lender: LayoutDoc, { regionFor, seen }: ManualOptions): RegionFor =>
   (track, start, end) => {
     const own = regionFor?.(track, start, end);

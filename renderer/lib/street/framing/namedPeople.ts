@@ -18,7 +18,7 @@ import { nearestBy, peopleIn, secondsFrom, segmentHolding } from './streetDoc.ts
 /** Where the face scan saw the person of a track within a span. */
 export type Sightings = (track: number, start: number, end: number) => readonly FaceSample[];
 
-export interface Keep {
+interface Keep {
   /** Person id → the track that shows them. */
   tracks: ReadonlyMap<string, number>;
   turns: readonly SpeakerTurn[];

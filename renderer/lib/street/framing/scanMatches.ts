@@ -17,8 +17,8 @@ import { iou, squareBox } from './faceGeometry.ts';
 import { extentOf, FLOAT_NOISE, padDocToDuration, segmentHolding } from './streetDoc.ts';
 import type { Faces } from './turnFraming.ts';
 
-export const SCAN_MATCH_IOU = 0.4;
-export const SCAN_MATCH_MIN_SAMPLES = 3;
+const SCAN_MATCH_IOU = 0.4;
+const SCAN_MATCH_MIN_SAMPLES = 3;
 
 /** Scan track → framing track, one to one. */
 export type ScanMatches = ReadonlyMap<number, number>;
@@ -111,7 +111,7 @@ export function rekeyScanFaces(faces: Faces, matches: ScanMatches): Faces {
 const trackOf = (scan: MaybeScan, track: number): FaceTrack | undefined =>
   scan?.tracks.find((one) => one.track === track);
 
-export const sampleNear = (scan: MaybeScan, track: number, t: number): FaceSample | null =>
+const sampleNear = (scan: MaybeScan, track: number, t: number): FaceSample | null =>
   nearestInTime(trackOf(scan, track)?.samples ?? [], t) ?? null;
 
 /** A region for somebody whom only the scan has found. */

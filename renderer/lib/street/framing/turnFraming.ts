@@ -30,7 +30,7 @@ export function trackForPerson(
 
 export type TurnFilter = (turn: SpeakerTurn) => boolean;
 
-export interface SyncOptions {
+interface SyncOptions {
   /** Which turns to frame; all of them still tell whose face is whose. */
   isChosen?: TurnFilter;
   regionFor?: RegionFor | undefined;

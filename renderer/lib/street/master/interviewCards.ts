@@ -30,7 +30,7 @@ export const scanShownOf = (facts: InterviewFacts, mode: WhoTalks): ScanShown =>
   );
 
 /** When the scan decides, the cards list the very people of the master shot. */
-export const manualCardTracks = (
+const manualCardTracks = (
   scan: MaybeScan,
   doc: MaybeDoc,
   draft: MaybeDoc,

@@ -1,9 +1,9 @@
 // Which frames of the player are copied into the master shot, when, and how large.
 import { type PlacedSpan, spanAt } from '../../pieces/masterTime.ts';
 
-export const MASTER_PX = 420;
-export const MASTER_CAPTURE_MS = 500;
-export const PRESENT_WAIT_MS = 250;
+const MASTER_PX = 420;
+const MASTER_CAPTURE_MS = 500;
+const PRESENT_WAIT_MS = 250;
 
 /** The interview at a second of the cut; of an empty cut, the first interview's beginning. */
 export function masterSourceFor(

@@ -6,12 +6,12 @@ import { placeholderName, placeholderNumbers } from '../people/placeholders.ts';
 import type { Theme } from '../people/themes.ts';
 import type { MasterTrack } from './masterTracks.ts';
 
-export interface MasterChip extends Theme {
+interface MasterChip extends Theme {
   track: number;
 }
 
 /** What a face that nobody has named would be called; `nth` is its place among those faces. */
-export interface PlaceholderOffer {
+interface PlaceholderOffer {
   name: string;
   nth: number;
 }

@@ -76,7 +76,7 @@ export const hitFace = (faces: readonly MasterFace[], x: number, y: number): Mas
     ({ w, h }) => w * h,
   ) ?? null;
 
-export function scanFaceH(scan: MaybeScan): number {
+function scanFaceH(scan: MaybeScan): number {
   const heights = scan?.tracks.flatMap(({ samples }) => samples.map(({ h }) => h)) ?? [];
   return heights.length > 0 ? upperMedian(heights) : DEFAULT_FACE_H;
 }
@@ -87,7 +87,7 @@ export function clickBoxAt(doc: MaybeDoc, scan: MaybeScan, x: number, y: number,
   return { t, ...squareBox(face, scan?.width ?? 0, scan?.height ?? 0) };
 }
 
-export type MasterClickPlan =
+type MasterClickPlan =
   { kind: 'name' | 'talk' | 'claim'; track: number } | { kind: 'add'; click: AddedClick };
 
 export function masterClickPlan(

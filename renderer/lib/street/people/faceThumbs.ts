@@ -7,13 +7,13 @@ import type { LayoutDoc, LayoutRegion } from '../../../../shared/records/framing
 import { faceAt } from '../../framing/faceBox.ts';
 import { segmentHolding } from '../framing/streetDoc.ts';
 
-export const THUMB_PX = 72;
-export const THUMB_REFRESH_MS = 10_000;
-export const THUMB_CHECK_MS = 250;
+const THUMB_PX = 72;
+const THUMB_REFRESH_MS = 10_000;
+const THUMB_CHECK_MS = 250;
 const SIDE_IN_FACES = 1.8;
 
 /** A square in whole pixels of the video. */
-export interface ThumbCrop {
+interface ThumbCrop {
   sx: number;
   sy: number;
   sw: number;
@@ -43,13 +43,13 @@ export function thumbCrop(region: LayoutRegion, t: number, width: number, height
   };
 }
 
-export const needsThumb = (key: string, nowMs: number): boolean =>
+const needsThumb = (key: string, nowMs: number): boolean =>
   nowMs - (attempts.get(key) ?? Number.NEGATIVE_INFINITY) > THUMB_REFRESH_MS;
 
 export const thumbCheckDue = (nowMs: number, checkedMs: number, playing: boolean): boolean =>
   !playing || nowMs - checkedMs >= THUMB_CHECK_MS;
 
-export function captureThumb(key: string, video: HTMLVideoElement, crop: ThumbCrop, nowMs: number): void {
+function captureThumb(key: string, video: HTMLVideoElement, crop: ThumbCrop, nowMs: number): void {
   // Noted first, so that a frame which can't be drawn isn't tried again on every frame.
   attempts.set(key, nowMs);
   const image = Object.assign(document.createElement('canvas'), { width: THUMB_PX, height: THUMB_PX });

@@ -27,7 +27,7 @@ export interface FaceCard extends Card {
 }
 
 /** Somebody without a face in this interview. */
-export interface OffCard extends Card {
+interface OffCard extends Card {
   kind: 'off';
   personId: string;
 }

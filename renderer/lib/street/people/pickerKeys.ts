@@ -1,6 +1,6 @@
 import { rovingIndex } from '../../menu/menuKeys.ts';
 
-export type PickerKeyAction =
+type PickerKeyAction =
   | { kind: 'pass' | 'back' | 'submit' | 'type' | 'close' | 'activate' | 'swallow' }
   | { kind: 'move'; index: number };
 

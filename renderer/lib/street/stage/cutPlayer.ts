@@ -17,7 +17,7 @@ import { advanceFrom, pieceAt } from '../advanceFrom.ts';
 
 export type PlayedPiece = PlacedSpan & { sourceId: string };
 
-export interface CutPlayerHost {
+interface CutPlayerHost {
   read(): { pieces: readonly PlayedPiece[]; totalSec: number; playhead: number; playing: boolean };
   mediaOf(sourceId: string): StageMedia;
   captionKeyAt(masterSec: number): string;

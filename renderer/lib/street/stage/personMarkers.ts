@@ -9,19 +9,19 @@ import type { Follows } from '../master/masterFaces.ts';
 import { framedSpans, nearestSighting } from '../master/masterTracks.ts';
 
 /** In fractions of the crop; a point outside it is held at its edge. */
-export interface CropPoint {
+interface CropPoint {
   x: number;
   y: number;
   offscreen: boolean;
 }
 
-export interface PersonMarker extends CropPoint {
+interface PersonMarker extends CropPoint {
   track: number;
   /** When the place was seen; null for an added person, who is seen right now. */
   framedSec: number | null;
 }
 
-export function pointInCrop(
+function pointInCrop(
   point: { x: number; y: number },
   crop: { x: number; y: number; w: number; h: number },
 ): CropPoint {
@@ -30,7 +30,7 @@ export function pointInCrop(
   return { x: clamp(x, 0, 1), y: clamp(y, 0, 1), offscreen: x < 0 || x > 1 || y < 0 || y > 1 };
 }
 
-export const nearestFramedAt = (doc: LayoutDoc, track: number, t: number): number =>
+const nearestFramedAt = (doc: LayoutDoc, track: number, t: number): number =>
   nearestSighting(framedSpans(doc, track), t) ?? t;
 
 /** Where everybody stands who is not the one in the frame. */

@@ -25,7 +25,7 @@ export interface FaceMatch {
 }
 
 /** Track → person → how long they talk while that face is framed alone. */
-export function overlapTotals(turns: readonly SpeakerTurn[], doc: LayoutDoc): Map<number, Map<string, Talk>> {
+function overlapTotals(turns: readonly SpeakerTurn[], doc: LayoutDoc): Map<number, Map<string, Talk>> {
   const totals = new Map<number, Map<string, Talk>>();
   for (const segment of doc.segments.filter(({ layout }) => layout === 'single'))
     for (const track of new Set(segment.regions.map((region) => region.track))) {

@@ -10,7 +10,7 @@ import { MIN_TURN_SEC, normaliseForced, type SpeakerTurn, TURN_EPS, turnAt } fro
 type Turns = readonly SpeakerTurn[];
 type Person = string | null;
 
-export const newForcedTurnId = (): string => `ft-${crypto.randomUUID()}`;
+const newForcedTurnId = (): string => `ft-${crypto.randomUUID()}`;
 
 const markOf = (start: number, end: number, person: Person): ForcedTurn => ({
   id: newForcedTurnId(),

@@ -10,7 +10,7 @@ import type {
 import { chunksCovering, coarseBand, type SourceWindow } from './sheetGeometry.ts';
 import { viewOf, type WaveformView } from './waveformBars.ts';
 
-export interface MediaLoader<Image> {
+interface MediaLoader<Image> {
   filmstrip(request: FilmstripRequest): Promise<FilmstripSheet | null>;
   waveform(path: string): Promise<WaveformSummary | null>;
   image(url: string): Promise<Image | null>;

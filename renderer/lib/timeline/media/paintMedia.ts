@@ -21,7 +21,7 @@ export interface TrackCanvas {
   slices: readonly MediaSlice[];
 }
 
-export interface FilmstripTiles {
+interface FilmstripTiles {
   tier: FilmstripTier;
   /** In CSS pixels. */
   tileWidth: number;

@@ -16,7 +16,7 @@ export const viewOf = (summary: WaveformSummary): WaveformView => ({
 });
 
 /** A bar's height follows loudness as it is heard: on a linear scale speech would hardly show. */
-export function getBarFractionFromOutputAmplitude(amplitude: number): number {
+function getBarFractionFromOutputAmplitude(amplitude: number): number {
   const db = amplitude > 0 ? 20 * Math.log10(amplitude) : MIN_DISPLAY_DB;
   return db <= MIN_DISPLAY_DB ? 0 : Math.min(1, (1 - db / MIN_DISPLAY_DB) ** WAVEFORM_BAR_EXPONENT);
 }

@@ -22,9 +22,9 @@ import { analysisJobOf, startRecut } from './startRun.ts';
 import { clearRecutTimer, reportFailure } from './stopRuns.ts';
 
 /** The quiet time after the last change of the style, before the cut is made again. */
-export const LIVE_RECUT_DEBOUNCE_MS = 500;
+const LIVE_RECUT_DEBOUNCE_MS = 500;
 /** The longest that a quiet re-cut may run. */
-export const QUIET_RUN_WATCHDOG_MS = 120_000;
+const QUIET_RUN_WATCHDOG_MS = 120_000;
 
 export const NOT_QUIET = { quietRun: false, buildingPreviews: false };
 

@@ -11,7 +11,7 @@ import { deferringEvents } from '../../../lib/runs/earlyEvents.ts';
 import type { Context } from '../context.ts';
 import { type MulticamState, PRESSED } from '../multicamState.ts';
 
-export type AnalysisJob = Omit<MulticamJob, 'api'>;
+type AnalysisJob = Omit<MulticamJob, 'api'>;
 
 /** A run that nobody pays for carries no credential. */
 export const freeApi = (jobId: string): ApiBlock => ({ baseUrl: api.baseUrl, sessionToken: '', jobId });

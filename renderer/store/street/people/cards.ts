@@ -25,7 +25,7 @@ function factsOf({ id, speakers, durationSec }: StreetSource): InterviewFacts {
 export const cardsOf = (source: StreetSource, placed = NOBODY_PLACED): PersonCard[] =>
   interviewCards(factsOf(source), street().whoTalks, turnsOf(source), street().people, placed);
 
-export function masterFacesOf(source: StreetSource) {
+function masterFacesOf(source: StreetSource) {
   const facts = factsOf(source);
   const { scan, doc, draft, speakers } = facts;
   const shown = scanShownOf(facts, street().whoTalks);

@@ -15,7 +15,7 @@ import { STREET_STAGE_DOMAIN, type StreetStageEl, useStreetInterview } from '../
 /** An element's box at a scale, in fractions of the frame; null while it can't be measured. */
 export type DrawnSize = ((scale: number) => BoxSize) | null;
 
-export interface StageGesture {
+interface StageGesture {
   move(position: Position): void;
   scale(percent: number): void;
   end(): void;

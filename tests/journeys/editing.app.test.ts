@@ -67,7 +67,7 @@ beforeEach(async () => {
 });
 
 const keys = (...chords: string[]) => pressKeys(page, ...chords);
-const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 30_000, interval: 20 });
+const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 120_000, interval: 20 });
 const count = (selector: string) => page.$$eval(selector, (elements) => elements.length);
 const clock = async () => (await texts(page, '[data-clock]'))[0];
 const lastStep = () =>

@@ -29,7 +29,13 @@ afterAll(() => desk[Symbol.asyncDispose]());
 const page = () => desk.app().page;
 const soon = <T>(read: () => T) => expect.poll(read, { timeout: 120_000, interval: 30 });
 const says = (text: string) => soon(async () => (await texts(page(), 'body')).join()).toContain(text);
-const isNamed = (name: string) => soon(() => page().title()).toBe(`${name} — Tessary`);
+const isNamed = (name: string) =>
+  soon(() => page().title())
+    .toBe(`${name} — Tessary`)
+    .catch(async (cause) => {
+      const told = `${await texts(page(), 'body')}\n${desk.app().host.log()}`;
+      throw new Error(`"${name}" didn't open. The window and the log say:\n${told}`, { cause });
+    });
 const stored = (path: string) => JSON.parse(readFileSync(path, 'utf8'));
 
 /** Cuts, pieces, a zoom and a title; in Clips also a framing set by hand. */

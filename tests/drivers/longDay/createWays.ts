@@ -38,7 +38,7 @@ export function createWays(desk: ExportWindow, { look, use, press }: Hands) {
     if (screen === 'sign-in') await signIn();
     else if (layer) await ((await use('Close')) || press('Escape'));
     else if (isCovered && (await use('Close'))) return true;
-    else if (screen === 'other') await use('Back to editor');
+    else if (screen === 'other') await ((await use('Back to editor')) || press('Escape'));
     else if (mode === wanted) return false;
     else if (wanted === 'Clips') await use('Clips');
     else if (wanted === 'Multi-cam') await use(MULTICAM);

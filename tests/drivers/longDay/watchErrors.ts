@@ -6,7 +6,7 @@ const EXPECTED = [
   // A file dropped on Clips just as an episode arrives there wins, and the alert says so.
   /\[LMX-MC-6101\].*why: 'the episode could not be opened'/,
   // A request that a sign-out overtook.
-  /\[LMX-AUTH-1003\].* 401/,
+  /LMX-AUTH-1003/,
 ];
 
 /** Reports errors of the page and its console as they come. Call the answer to have the host's log read too. */

@@ -5,6 +5,8 @@ interface PassEntry {
   load: () => Promise<Pass>;
   /** Whether the run is over when this pass is done: its backend job ends with it. */
   endsJob: boolean;
+  /** The result is lost unless its "done" reaches the page, so that goes out before the job is charged. */
+  tellsFirst?: boolean;
 }
 
 const PASSES: Record<string, PassEntry> = {
@@ -19,7 +21,7 @@ const PASSES: Record<string, PassEntry> = {
   recut: { load: async () => (await import('./analyseShoot.ts')).recutShoot, endsJob: true },
   measure: { load: async () => (await import('./measureShoot.ts')).measureShoot, endsJob: false },
   render: { load: async () => (await import('./renderMaster.ts')).renderMaster, endsJob: true },
-  'all clips': { load: async () => (await import('./clips.ts')).clips, endsJob: true },
+  'all clips': { load: async () => (await import('./clips.ts')).clips, endsJob: true, tellsFirst: true },
 };
 
 /** The pass of this name; "all" means another thing in each mode. */

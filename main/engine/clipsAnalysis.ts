@@ -22,7 +22,8 @@ export function startClipsAnalyze(
   const analyze = async (): Promise<RunEnding> => {
     try {
       const result = await runPass({ pass: 'all', jobPath, workdir, runId, onEvent: send, log });
-      if (result.sawDone) return 'done';
+      // After a cancel the page has not been given the result.
+      if (result.sawDone && !runs.cancelled.has(runId)) return 'done';
       if (!result.sawError && !runs.cancelled.has(runId)) reportSilentEnd(run, 'clips', result);
     } catch (error) {
       if (!runs.cancelled.has(runId)) reportFailedStart(run, error);

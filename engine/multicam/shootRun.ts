@@ -29,11 +29,7 @@ export const inParallel = <T>(
   items: readonly T[],
   work: (item: T, othersFailed: AbortSignal) => Promise<void>,
 ): Promise<void> =>
-  runInPool(
-    items,
-    { first: budget.threads, most: budget.threads, roomFor: async () => budget.threads },
-    work,
-  );
+  runInPool(items, { first: budget.threads, most: budget.threads, hasFreeCore: async () => true }, work);
 
 export function openShootRun(context: PassContext): ShootRun {
   const ffmpeg = createFfmpeg(context);

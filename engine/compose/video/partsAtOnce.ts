@@ -51,9 +51,5 @@ export const partsAtOnce = (
 export const workersFor = (budget: ThreadBudget, size: Size, idle: number): Workers => ({
   first: partsAtOnce(budget, size, { idle }),
   most: partsAtOnce(budget, size, { idle: cpus().length }),
-  // With its own cores counted as idle: joining one by one, the last part would wait until the sound is done.
-  async roomFor(working) {
-    const free = await idleCores();
-    return free < FREE_CORE ? working : partsAtOnce(budget, size, { idle: working + free });
-  },
+  hasFreeCore: async () => (await idleCores()) >= FREE_CORE,
 });

@@ -65,6 +65,8 @@ export function createWays(desk: ExportWindow, { look, use, press }: Hands) {
         await startNewProject();
       }
     }
+    // A folded column has none of its elements.
+    await use('Show Style');
     await page.evaluate(() => window.surveyed?.clear());
     // The browser holds on to what was right-clicked last, and with it to a whole screen that is long gone.
     await page.mouse.click(4, 4, { button: 'right' });

@@ -3,8 +3,8 @@ import type { TestApp } from '../app.ts';
 const EXPECTED = [
   // The right answer to one of the day's files that are no videos, or no music.
   /\[LMX-(ENGINE|CLIPS|MC)-\d+\].*(broken\.mp[34]|nothing\.mp4|notes\.txt|music\.wav|logo\.png)/,
-  // And to the one without sound.
-  /\[LMX-ENGINE-3003\] Nothing is said in this recording/,
+  // And to those in which nobody speaks.
+  /\[LMX-ENGINE-3003\] (Nothing is said in |This recording has no sound)/,
   // A file dropped on Clips just as an episode arrives there wins, and the alert says so.
   /\[LMX-MC-6101\].*why: 'the episode could not be opened'/,
   // A request that a sign-out overtook.

@@ -1,4 +1,5 @@
 import { writeFile } from 'node:fs/promises';
+import { cpus } from 'node:os';
 import { join } from 'node:path';
 import type { Bitrate, JobPictureLook } from '../../../shared/records/renderJob.ts';
 import { type Ffmpeg, fileUrl } from '../../ffmpeg/ffmpeg.ts';
@@ -38,6 +39,12 @@ export interface PictureFile {
 /** Containers report rounded durations. */
 const ROUNDING_SEC = 0.5;
 
+/**
+ * Equal parts don't end together, since cores differ in speed. With the machine to itself, a second thread lets the
+ * slowest part use the cores that the others have left.
+ */
+const encoderThreads = ({ first }: Workers): string => (first >= cpus().length ? '2' : '1');
+
 async function makePart(
   work: PictureWork,
   part: Part,
@@ -76,7 +83,7 @@ async function makePart(
       ...inputs.flatMap((input) => input ?? []),
       ...['-filter_complex_threads', '1', '-filter_complex_script', graph, '-map', '[out]'],
       ...['-abort_on', 'empty_output', '-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
-      ...[...pictureEncoding(bitrate, rate), '-threads', '1', fileUrl(output)],
+      ...[...pictureEncoding(bitrate, rate), '-threads', encoderThreads(work.workers), fileUrl(output)],
     ],
     { signal, onProgress: (sec) => onFrames(Math.min(part.count, Math.round(sec * fps))) },
   );

@@ -32,7 +32,7 @@ export async function idleCores(): Promise<number> {
 }
 
 /**
- * How many parts of a picture are made side by side, each with one thread: the engine's share of the machine, and what
+ * How many parts of a picture are made side by side, each on one core: the engine's share of the machine, and what
  * others leave idle. The engine runs at low priority, so whoever comes later still gets theirs.
  *
  * A machine that is mostly idle counts as wholly idle. What keeps its few cores busy is soon over, such as the next

@@ -14,7 +14,7 @@ const TURNS = [
 /** A look, and the second of its export that the strip shows. */
 const FRAMES = [
   ['Heavy', 1.5],
-  ['Crisp', 5],
+  ['Comic', 4.2],
   ['Editorial', 7],
   ['Bubble', 9.4],
   ['Block', 13.4],

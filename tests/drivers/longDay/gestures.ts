@@ -63,10 +63,14 @@ export function createGestures(page: Page, dice: Dice) {
       sometimesHolding(async () => {
         const reach = dice.oneOf([8, 60, 60, 250, 1500]);
         const [dx, dy] = [dice.between(-reach, reach), Math.round(dice.between(-reach, reach) / 3)];
-        await Promise.all([mouse.move(x, y), mouse.down(), mouse.move(x + dx / 2, y + dy / 2)]);
+        // One by one: sent together, the driver may lose track of its button.
+        await mouse.move(x, y);
+        await mouse.down();
+        await mouse.move(x + dx / 2, y + dy / 2);
         // An undo or a Delete in the middle of a drag takes away what is being dragged.
         const interruption = dice.chance(0.15) ? `, ${await key()} on the way` : '';
-        await Promise.all([mouse.move(x + dx, y + dy), mouse.up()]);
+        await mouse.move(x + dx, y + dy);
+        await mouse.up();
         return `${place({ x, y })} by ${dx},${dy}${interruption}`;
       }),
 

@@ -1,7 +1,7 @@
 import { isFiller } from '../../shared/cuts/wordKeys.ts';
 import type { Cues } from '../../shared/records/speech.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { plainWord, UNFINISHED } from '../speech/sentences.ts';
+import { plainWord, UNFINISHED } from '../../shared/speech/sentences.ts';
 
 const LONGEST_WORDS = 12;
 const LONGEST_SEC = 4;

@@ -1,8 +1,8 @@
 import type { Cues } from '../../shared/records/speech.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { wordSet } from '../highlights/contentWords.ts';
+import { wordSet } from '../../shared/speech/contentWords.ts';
+import { findSentences, plainWord } from '../../shared/speech/sentences.ts';
 import { isFigure, isHousekeeping } from '../highlights/wordTraits.ts';
-import { findSentences, plainWord } from '../speech/sentences.ts';
 
 /** The least time between two zooms; more frequent ones lose their effect. */
 const APART_SEC = 15;

@@ -1,4 +1,4 @@
-import { contentWords } from './contentWords.ts';
+import { contentWords } from '../../shared/speech/contentWords.ts';
 
 const stemOf = (word: string): string => word.replace(/(?<=\w{3})(?:'s|ies|ing|ed|e?s|[ey])$/, '');
 

@@ -1,8 +1,8 @@
 import type { ClipsAnalysisHighlight } from '../../shared/records/renderJob.ts';
 import { roundMs } from '../../shared/records/time.ts';
+import { leansBack, runUp } from '../../shared/speech/opening.ts';
 import { titleFor } from '../titles/titleFor.ts';
 import { describeClip } from './describeClip.ts';
-import { leansBack, runUp } from './opening.ts';
 import type { SaidSentence } from './saidSentences.ts';
 
 /** Short enough to be watched to the end, long enough to say something. */

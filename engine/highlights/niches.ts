@@ -1,5 +1,5 @@
 import type { Niche } from '../../shared/records/clipsProject.ts';
-import { contentWords } from './contentWords.ts';
+import { contentWords } from '../../shared/speech/contentWords.ts';
 
 /** Fields with the people who follow them and words that give them away. */
 const FIELDS: readonly { text: string; audience: string; words: string }[] = [

@@ -3,7 +3,7 @@ import { clamp } from '../../shared/general/clamp.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { lengthOf } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { findSentences, plainWord } from '../speech/sentences.ts';
+import { findSentences, plainWord } from '../../shared/speech/sentences.ts';
 import { closenessToSubject } from './closenessToSubject.ts';
 import type { Loudness } from './loudness.ts';
 import { type Traits, worthOf } from './traits.ts';

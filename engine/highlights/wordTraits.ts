@@ -1,5 +1,5 @@
 import { clamp } from '../../shared/general/clamp.ts';
-import { endsSentence, plainWord } from '../speech/sentences.ts';
+import { endsSentence, plainWord } from '../../shared/speech/sentences.ts';
 import type { Traits } from './traits.ts';
 
 /** Any of these words or phrases, whole. */

@@ -1,8 +1,8 @@
 import { capital } from '../../shared/general/capital.ts';
 import { roundMs } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
+import { endsSentence, plainWord, UNFINISHED, writeSentences } from '../../shared/speech/sentences.ts';
 import type { Alignment } from './aligner/createAligner.ts';
-import { endsSentence, plainWord, UNFINISHED, writeSentences } from './sentences.ts';
 
 export interface Transcript {
   /** Chunks are counted from 0, and come in any order. */

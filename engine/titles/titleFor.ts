@@ -1,11 +1,10 @@
 import { capital } from '../../shared/general/capital.ts';
-import { contentWords, isContentWord } from '../highlights/contentWords.ts';
-import { leansBack } from '../highlights/opening.ts';
+import { contentWords, isContentWord } from '../../shared/speech/contentWords.ts';
+import { leansBack } from '../../shared/speech/opening.ts';
+import { plainWord } from '../../shared/speech/sentences.ts';
+import { type Phrase, wholePhrases } from '../../shared/titles/wholePhrases.ts';
 import type { SaidSentence } from '../highlights/saidSentences.ts';
-import { worthOf } from '../highlights/traits.ts';
 import { wordTraits } from '../highlights/wordTraits.ts';
-import { plainWord } from '../speech/sentences.ts';
-import { type Phrase, wholePhrases } from './wholePhrases.ts';
 
 /** In letters. A longer title is still better than one that says nothing. */
 const TITLE_LENGTH = { good: 60, most: 90 };
@@ -13,6 +12,22 @@ const LEAST_WORDS = 3;
 /** A phrase that reads worse gives way to the mere topic. */
 const LEAST_WORTH = -1.2;
 const OPENING_QUESTION = 1.5;
+/** Apart from those that choose the clips: a title must not change because other moments are liked. */
+const WEIGHTS = {
+  superlative: 0.8,
+  general: 0.7,
+  subject: 0.7,
+  you: 0.5,
+  figure: 0.3,
+  voice: 0.25,
+  example: -0.7,
+  names: -0.6,
+  past: -0.45,
+  hedges: -0.45,
+  show: -0.5,
+  self: -0.25,
+  housekeeping: -1.5,
+};
 
 /** Words that point at something which the reader of a title hasn't heard. */
 const POINTING = /^(?:it|that|this|these|those|them|they|he|she|him|her|his|there|here|stuff)$/;
@@ -27,13 +42,13 @@ function titleWorth({ text, isSentence }: Phrase, sentence: SaidSentence, said: 
   const pointing = words.filter(
     (word, at) => POINTING.test(plainWord(word)) && contentWords(words.slice(0, at).join(' ')).length < 3,
   ).length;
+  const traits: Record<string, number | undefined> = {
+    ...wordTraits(words),
+    subject: sentence.traits.subject,
+    voice: sentence.traits.voice,
+  };
   return (
-    worthOf({
-      ...wordTraits(words),
-      full: 0,
-      subject: sentence.traits.subject ?? 0,
-      voice: sentence.traits.voice ?? 0,
-    }) +
+    Object.entries(WEIGHTS).reduce((sum, [trait, weight]) => sum + weight * (traits[trait] ?? 0), 0) +
     ([-2, -0.6][content.length] ?? 0) +
     Math.min(2, recurring.length) * 0.2 -
     (isSentence ? 0 : 0.3) -

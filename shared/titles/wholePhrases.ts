@@ -1,7 +1,7 @@
-import { isFiller } from '../../shared/cuts/wordKeys.ts';
-import { capital } from '../../shared/general/capital.ts';
-import { wordSet } from '../highlights/contentWords.ts';
-import { runUp } from '../highlights/opening.ts';
+import { isFiller } from '../cuts/wordKeys.ts';
+import { capital } from '../general/capital.ts';
+import { wordSet } from '../speech/contentWords.ts';
+import { runUp } from '../speech/opening.ts';
 import { plainWord } from '../speech/sentences.ts';
 
 export interface Phrase {

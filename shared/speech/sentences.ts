@@ -1,8 +1,8 @@
-import { capital } from '../../shared/general/capital.ts';
-import { clamp } from '../../shared/general/clamp.ts';
-import type { Span } from '../../shared/records/time.ts';
-import { roundMs } from '../../shared/records/time.ts';
-import type { TranscriptWord } from '../../shared/records/words.ts';
+import { capital } from '../general/capital.ts';
+import { clamp } from '../general/clamp.ts';
+import type { Span } from '../records/time.ts';
+import { roundMs } from '../records/time.ts';
+import type { TranscriptWord } from '../records/words.ts';
 
 /** A run of words: the index of its first word and the one after its last. */
 interface Sentence {

@@ -1,5 +1,5 @@
-import { isFiller } from '../../shared/cuts/wordKeys.ts';
-import { plainWord } from '../speech/sentences.ts';
+import { isFiller } from '../cuts/wordKeys.ts';
+import { plainWord } from './sentences.ts';
 
 export const wordSet = (words: string): ReadonlySet<string> => new Set(words.trim().split(/\s+/));
 

@@ -1,6 +1,6 @@
-import { isFiller } from '../../shared/cuts/wordKeys.ts';
-import { plainWord } from '../speech/sentences.ts';
+import { isFiller } from '../cuts/wordKeys.ts';
 import { wordSet } from './contentWords.ts';
+import { plainWord } from './sentences.ts';
 
 const RUN_UP = wordSet('and but so yeah yep okay ok oh anyway plus');
 /** Without their comma these begin a sentence: "No one", "Right now", "Like a child". */

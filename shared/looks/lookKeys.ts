@@ -79,23 +79,26 @@ const TEXT_LOOK_KEYS: readonly (keyof TextLook)[] = [
   'align',
 ];
 
+/** A record, not a list: the compiler then names a field of the look that would never be saved. */
+const PROJECT_LOOK: Readonly<Record<keyof ProjectLook, true>> = {
+  style: true,
+  titleLook: true,
+  caption: true,
+  title: true,
+  watermark: true,
+  music: true,
+  pictureLook: true,
+  tighten: true,
+  slowZoom: true,
+  speakerTracking: true,
+  trackingMode: true,
+  peopleCount: true,
+  punchAmount: true,
+  punchRhythm: true,
+};
+
 /** What a project file keeps of the editor's look. */
-export const PROJECT_LOOK_KEYS: readonly (keyof ProjectLook)[] = [
-  'style',
-  'titleLook',
-  'caption',
-  'title',
-  'watermark',
-  'music',
-  'pictureLook',
-  'tighten',
-  'slowZoom',
-  'speakerTracking',
-  'trackingMode',
-  'peopleCount',
-  'punchAmount',
-  'punchRhythm',
-];
+export const PROJECT_LOOK_KEYS = Object.keys(PROJECT_LOOK) as readonly (keyof ProjectLook)[];
 
 export const isOneOf = <T extends string>(value: unknown, keys: readonly T[]): value is T =>
   typeof value === 'string' && (keys as readonly string[]).includes(value);

@@ -17,6 +17,14 @@ const settings: JobSettings = frozen({
   music: null,
   watermark: null,
   pictureLook: IDENTITY_LOOK,
+  speakerTracking: null,
+  slowZoom: null,
+  trackingMode: null,
+  peopleCount: null,
+  tighten: null,
+  resolution: null,
+  bitrate: null,
+  fps: null,
 });
 
 describe('a job', () => {

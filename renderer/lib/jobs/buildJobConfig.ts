@@ -14,20 +14,23 @@ import type { RenderWords } from '../words/renderWords.ts';
 import { maxPeopleForJob } from './framingOptions.ts';
 
 type Given = 'mode' | 'outputDir' | 'api' | 'style' | 'title' | 'music';
+/** What the user sets for an export. Were these optional, a launcher that forgot one would export the default. */
+type Chosen = 'speakerTracking' | 'slowZoom' | 'trackingMode' | 'tighten' | 'resolution' | 'bitrate' | 'fps';
 type Derived =
   'input' | 'captions' | 'maxPeople' | 'watermark' | 'pictureLook' | 'fillerWords' | 'reframeSynthetic';
 
+type ChosenOrDefault = { [K in Chosen]: RenderJob[K] | null };
 type Optional = {
-  [K in keyof Omit<RenderJob, Given | Derived | 'words'>]?: RenderJob[K] | null;
+  [K in keyof Omit<RenderJob, Given | Chosen | Derived | 'words'>]?: RenderJob[K] | null;
 };
 
-/** What a launcher knows of its export; what it leaves out takes the defaults. */
-export interface JobSettings extends Pick<RenderJob, Given>, Optional {
+/** What a launcher knows of its export; what it leaves out, or gives as null, takes the defaults. */
+export interface JobSettings extends Pick<RenderJob, Given>, ChosenOrDefault, Optional {
   inputPath: string;
   caption: CaptionLook;
   watermark: WatermarkLook | null | undefined;
   pictureLook: PictureLook | null | undefined;
-  peopleCount?: PeopleCount | null;
+  peopleCount: PeopleCount | null;
   fillerWords?: boolean;
   reframeSynthetic?: boolean;
 }

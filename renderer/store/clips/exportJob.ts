@@ -48,6 +48,7 @@ export function exportJob(
       music,
       trim: { start: highlight.start, end: highlight.end },
       ...framing,
+      speakerTracking: true,
       trackingMode,
       peopleCount,
       resolution,

@@ -6,6 +6,7 @@ import {
   MULTICAM_LIST_SECTION_VERSION,
   PROJECT_SECTION_VERSION,
 } from '../../../shared/records/projectFile.ts';
+import type { CutState } from '../../lib/multicam/cutSettings.ts';
 import { type CameraRig, rigFromLists } from '../../lib/multicam/rig/cameraRig.ts';
 import { clearRig, pickRig, saveRig } from '../../lib/multicam/rig/storedRig.ts';
 import { bridgeRig } from '../../lib/multicam/runs/askHost.ts';
@@ -27,7 +28,10 @@ interface MulticamSection {
 
 const store = useMulticam.getState;
 
-function controlsOf(state: MulticamState) {
+/** All but the rig: the compiler names a control that would never be saved. */
+type SavedControls = Omit<CutState, 'cameras' | 'extraFiles'> & Pick<MulticamState, 'interviewRoles'>;
+
+function controlsOf(state: MulticamState): SavedControls {
   const { wideIndex, cutPace, wideFrequency, reactions, slowZoom, interviewRoles, speakerPicks } = state;
   return { wideIndex, cutPace, wideFrequency, reactions, slowZoom, interviewRoles, speakerPicks };
 }

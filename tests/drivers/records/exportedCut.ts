@@ -15,10 +15,10 @@ export function exportedCut(
   tighten: TightenLevel,
 ) {
   const shipped = exportRenderWords({ clip, preview, speakerTracking: false });
-  const { mode, input, outputDir, api, style, captions, title } = renderJobOf();
+  const { input, captions, ...plain } = renderJobOf({ tighten });
   const built = buildJobConfig({
-    ...{ mode, inputPath: input, outputDir, api, style, caption: captions, title },
-    ...{ music: null, watermark: null, pictureLook: null, tighten },
+    ...plain,
+    ...{ inputPath: input, caption: captions, watermark: null, pictureLook: null, peopleCount: null },
     ...shipped,
     ...pieceJobFields(clip, shipped.cutSpans),
   });

@@ -192,6 +192,57 @@ describe('people and framing', () => {
   });
 });
 
+describe('Automatic framing', () => {
+  const LIKE_THE_ENGINE = '0:0 5:1 10:0 15:1';
+  const changeRhythm = () => {
+    useEditor.getState().setPunchRhythm({ minShotMs: 600 });
+    return pass(300);
+  };
+  beforeEach(() => useStreet.setState({ whoTalks: 'auto' }));
+
+  it('keeps marked turns and corrected voices when the rhythm changes', async () => {
+    await drop('a');
+    const [one, other] = street().people;
+    at(12, () => street().startTurnHere(other!.id));
+    await changeRhythm();
+    expect(framing()).toBe('0:0 5:1 10:0 12:1 15:1');
+    street().remapSpeaker(first().id, 1, one!.id);
+    await changeRhythm();
+    expect(framing()).toBe('0:0 5:0 10:0 12:1 15:0');
+  });
+
+  it('shows everybody, though one was named while the interview was heard', async () => {
+    const hear = held(host.bridge.previewCaptions, HEARD);
+    await drop('a');
+    street().claimFace(first().id, 100_001, { name: 'Ann' });
+    hear();
+    await pass();
+    expect(framing()).toBe(LIKE_THE_ENGINE);
+  });
+
+  const [opening, ...rest] = FRAMED.segments;
+  const reaction = { ...opening!, start: 2, end: 4, crops: FRAMED.segments[1]!.crops };
+  it.each([
+    [
+      'two voices were heard as one',
+      { ...HEARD, words: HEARD.words.map((word) => ({ ...word, speaker: 0 })) },
+      { ...FRAMED, speakers: { 0: { track: 0 } } },
+      LIKE_THE_ENGINE,
+    ],
+    [
+      'the listener reacts',
+      HEARD,
+      { ...FRAMED, segments: [{ ...opening!, end: 2 }, reaction, { ...opening!, start: 4 }, ...rest] },
+      '0:0 2:1 4:0 5:1 10:0 15:1',
+    ],
+  ])("begins with the engine's cut where %s", async (_, heard, framed, shown) => {
+    host.bridge.previewCaptions.mockResolvedValueOnce(heard);
+    host.bridge.previewReframe.mockResolvedValueOnce(framed);
+    await drop('a');
+    expect(framing()).toBe(shown);
+  });
+});
+
 describe('hearing', () => {
   it('is repeated once the account may use the AI', async () => {
     host.bridge.previewCaptions.mockResolvedValueOnce({ code: 'email_unverified' });

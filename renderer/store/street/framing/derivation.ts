@@ -53,21 +53,32 @@ export const turnsFramed = (
   source: StreetSource,
   doc: LayoutDoc,
   draft: LayoutDoc,
-  isChosen: TurnFilter,
+  isChosen: TurnFilter | null,
 ): LayoutDoc =>
-  syncTurnFraming(doc, turnsOf(source), source.speakers.faces, punchTarget(), {
-    isChosen,
-    regionFor: addedRegionFor(source, doc),
-    extraTracks: extraTracksOf(source, draft),
-    draft,
-  });
+  isChosen
+    ? syncTurnFraming(doc, turnsOf(source), source.speakers.faces, punchTarget(), {
+        isChosen,
+        regionFor: addedRegionFor(source, doc),
+        extraTracks: extraTracksOf(source, draft),
+        draft,
+      })
+    : doc;
 
-function namedTurnsFramed(source: StreetSource, doc: LayoutDoc, draft: LayoutDoc): LayoutDoc {
-  const { whoTalks, framingFollowsTurns } = street();
-  if (whoTalks === 'manual' || !framingFollowsTurns) return doc;
-  const { faces, map } = source.speakers;
+/** In Manual the whole framing is made from the turns anyway. */
+const turnsMoveFraming = (): boolean => street().whoTalks === 'auto' && street().framingFollowsTurns;
+
+/** The turns of people who are named on a face or a voice. */
+function namedTurnsOf({ speakers: { faces, map } }: StreetSource): TurnFilter | null {
   const named = new Set<string | null>([...Object.values(faces), ...Object.values(map)]);
-  return turnsFramed(source, doc, draft, ({ person }) => named.has(person));
+  return turnsMoveFraming() && named.size > 0 ? ({ person }) => named.has(person) : null;
+}
+
+/** The turns marked by hand, and those of a voice that the engine took for somebody else's. */
+function correctedTurnsOf({ id, speakers: { faces } }: StreetSource): TurnFilter | null {
+  const [named, tied] = [new Set<string | null>(Object.values(faces)), engineTimelineOf(id)?.speakers];
+  const isCorrected: TurnFilter = ({ person, speaker, forced }) =>
+    forced || (named.has(person) && faces[tied?.[String(speaker)]?.track ?? ''] !== person);
+  return turnsMoveFraming() ? isCorrected : null;
 }
 
 export function derivationOf(
@@ -76,7 +87,19 @@ export function derivationOf(
   const seed = seedOf(source);
   if (!seed) return null;
   const derived = framedForPeople(source, seed);
-  return { seed, derived, framed: namedTurnsFramed(source, derived, seed) };
+  return { seed, derived, framed: turnsFramed(source, derived, seed, namedTurnsOf(source)) };
+}
+
+/**
+ * Completes a framing that was just made, once the voices have given its faces their people. The engine's cut stays
+ * wherever it can be right: with every turn framed whole, reactions and wide shots would never be seen. And unless the
+ * user `hadNamed` a face, nobody is a passer-by yet: where two voices were heard as one, one of the two has no name.
+ */
+export function completeFraming(source: StreetSource, hadNamed: boolean): void {
+  const { doc, draft } = framingOf(source.id)!;
+  const derived = hadNamed ? framedForPeople(source, draft) : doc;
+  const framed = turnsFramed(source, derived, draft, correctedTurnsOf(source));
+  useLayoutDoc.getState().rederive(streetLayoutKey(source.id), draft, framed, framed !== derived);
 }
 
 export function reseedOne(source: StreetSource): void {
@@ -88,7 +111,7 @@ export function reseedOne(source: StreetSource): void {
     rederive(key, made.seed, made.framed, made.framed !== made.derived);
     return;
   }
-  const framed = namedTurnsFramed(source, entry.doc, entry.draft);
+  const framed = turnsFramed(source, entry.doc, entry.draft, namedTurnsOf(source));
   if (framed !== entry.doc) rederive(key, entry.draft, framed, true);
 }
 

@@ -11,7 +11,7 @@ import { useEditor } from '../../editor/useEditor.ts';
 import { useLayoutDoc } from '../../framing/useLayoutDoc.ts';
 import { useReframe } from '../../previews/useReframe.ts';
 import { setStreet, sourceOf, sourcesWith, street } from '../streetState.ts';
-import { derivationOf, framedForPeople, reseedOne, seedOf } from './derivation.ts';
+import { completeFraming, derivationOf, framedForPeople, reseedOne, seedOf } from './derivation.ts';
 import { framingOf, outdateDerivedFramings } from './derivedFramings.ts';
 import { faceMatchesOf, framingFor } from './faceSources.ts';
 
@@ -77,11 +77,11 @@ export async function ensureFraming(sourceId: string): Promise<void> {
     derived: before ? null : framedForPeople({ ...source, speakers }, seed),
   });
   carryNames(source);
+  const named = sourceOf(sourceId)!;
   if (before) {
-    const named = sourceOf(sourceId)!;
     judgeProvisional(named);
     reseedOne(named);
-  }
+  } else completeFraming(named, Object.keys(speakers.faces).length > 0);
   outdateDerivedFramings();
   noteChange();
 }

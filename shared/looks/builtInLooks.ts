@@ -2,7 +2,8 @@ import { clamp } from '../general/clamp.ts';
 import type { CaptionLook, PresetConfig, PresetFontKey, StylePreset, TitleLook } from '../records/looks.ts';
 import { title0, wm0 } from './defaultLooks.ts';
 import { karaokeStyleOf } from './karaoke.ts';
-import { lookOf, SIZE_MAX, SIZE_MIN } from './lookKeys.ts';
+import { SIZE_MAX, SIZE_MIN } from './lookKeys.ts';
+import { lookOf } from './lookOf.ts';
 
 /** A built-in look: what differs from `TEMPLATE_BASE`, and from the title that follows from the caption. */
 interface LookSpec {

@@ -4,9 +4,7 @@ import type {
   ProjectLook,
   ShadowKey,
   TextAlign,
-  TextLook,
   TitleAnim,
-  TitleLook,
 } from '../records/looks.ts';
 
 /** The surface that every look's pixels refer to. */
@@ -42,43 +40,6 @@ export const MUSIC_VOLUME_MAX = 0.5;
 export const DEFAULT_ACCENT = '#FF3B30';
 export const DEFAULT_SHADOW = '#000000';
 
-/** What captions and titles share. */
-const TEXT_LOOK_KEYS: readonly (keyof TextLook)[] = [
-  'font',
-  'fontFamily',
-  'fontFile',
-  'textHex',
-  'strokeOn',
-  'strokeHex',
-  'strokeWidth',
-  'bgOn',
-  'bgHex',
-  'bgOpacity',
-  'size',
-  'position',
-  'emojiOn',
-  'emphasisOn',
-  'emphasisFont',
-  'emphasisFontFamily',
-  'emphasisFontFile',
-  'emphasisHex',
-  'emphasisScale',
-  'emphasisUnderline',
-  'blend',
-  'caseMode',
-  'shadow',
-  'shadowHex',
-  'tiltDeg',
-  'trackingEm',
-  'accentOn',
-  'accentHex',
-  'bgStyle',
-  'bgRadiusEm',
-  'bgPadEm',
-  'lineHeightEm',
-  'align',
-];
-
 /** A record, not a list: the compiler then names a field of the look that would never be saved. */
 const PROJECT_LOOK: Readonly<Record<keyof ProjectLook, true>> = {
   style: true,
@@ -104,20 +65,3 @@ export const isOneOf = <T extends string>(value: unknown, keys: readonly T[]): v
   typeof value === 'string' && (keys as readonly string[]).includes(value);
 
 export { isRec as isPlainObj } from '../general/typeGuards.ts';
-
-/** The given keys that the record has, copied as they are. */
-const pick = <T extends object, K extends keyof T>(record: T, keys: readonly K[]): Partial<Pick<T, K>> =>
-  Object.fromEntries(keys.filter((key) => key in record).map((key) => [key, record[key]])) as Partial<
-    Pick<T, K>
-  >;
-
-/** The part of a look that captions and titles share, without its place. */
-export const lookOf = (look: Partial<TextLook>): Partial<Omit<TextLook, 'position'>> =>
-  pick(
-    look,
-    TEXT_LOOK_KEYS.filter((key) => key !== 'position'),
-  );
-
-export const titleLookExtras = (
-  title: Partial<TitleLook>,
-): Pick<TitleLook, 'anim' | 'prefix' | 'wordSpacingEm'> => pick(title, ['anim', 'prefix', 'wordSpacingEm']);

@@ -1,27 +1,10 @@
-import type { CaptionLook } from '../records/looks.ts';
-
 const AUDIO_EXT: readonly string[] = ['mp3', 'm4a', 'aac', 'wav'];
 const IMAGE_EXT: readonly string[] = ['png', 'webp', 'jpg', 'jpeg'];
 
-export const HEX_COLOUR = /^#?[0-9a-f]{3,8}$/i;
+const HEX_COLOUR = /^#?[0-9a-f]{3,8}$/i;
 
-/** Colours that a look can't do without. */
-export const REQUIRED_COLOURS: Readonly<Pick<CaptionLook, 'textHex' | 'strokeHex' | 'bgHex' | 'karaokeHex'>> =
-  { textHex: '#FFFFFF', strokeHex: '#000000', bgHex: '#000000', karaokeHex: '#00E5FF' };
-
-/**
- * Numbers that are written into a style as they are, with the ranges in which the editor sets them: far outside
- * these, text is drawn over the whole picture or not at all.
- */
-export const CSS_NUMBERS = {
-  tiltDeg: [-360, 360],
-  trackingEm: [0, 0.5],
-  karaokeScale: [1, 2.5],
-  emphasisScale: [0.8, 2.5],
-  bgPadEm: [0, 0.8],
-  bgRadiusEm: [0, 1.5],
-  lineHeightEm: [0.9, 2.2],
-} as const;
+export const isHexColour = (value: unknown): value is string =>
+  typeof value === 'string' && HEX_COLOUR.test(value);
 
 const hasExt = (path: string, extensions: readonly string[]): boolean =>
   extensions.includes(path.slice(path.lastIndexOf('.') + 1).toLowerCase());

@@ -35,6 +35,11 @@ test.each([
     { shadow: 'glow', karaokeStyle: 'neon', anim: 'typewriter', markerStroke: 1 },
     { anim: undefined },
   ],
+  [
+    'so do choices and flags of another kind',
+    { blend: 'url(x)', caseMode: 7, bgStyle: {}, accentOn: 1e9, emphasisFont: ['x'], caseModes: 'newer' },
+    { caseModes: 'newer' },
+  ],
 ])('captions: %s', (_, patch, kept) => {
   expect(caption(patch)).toEqual({ ...caption0(), ...kept });
 });

@@ -1,95 +1,42 @@
-import { clamp } from '../general/clamp.ts';
-import { isNum } from '../general/typeGuards.ts';
 import type {
   CaptionLook,
   Music,
-  Position,
   PresetConfig,
   TextLook,
   TitleLook,
   WatermarkLook,
 } from '../records/looks.ts';
 import { caption0, MUSIC_VOLUME, title0, wm0 } from './defaultLooks.ts';
-import { knownText } from './knownText.ts';
-import {
-  ALIGNS,
-  isOneOf,
-  isPlainObj,
-  MUSIC_VOLUME_MAX,
-  SIZE_MAX,
-  STROKE_WIDTH_MAX,
-  WM_SCALE_MAX,
-  WM_SCALE_MIN,
-  WORDS_PER_CAPTION_MAX,
-} from './lookKeys.ts';
-import {
-  CSS_NUMBERS,
-  FONT_PAIRS,
-  HEX_COLOUR,
-  hasAudioExt,
-  hasImageExt,
-  isSafeFamily,
-  isUncPath,
-  REQUIRED_COLOURS,
-} from './lookValidation.ts';
+import { MUSIC_VOLUME_MAX, WM_SCALE_MAX, WM_SCALE_MIN } from './lookKeys.ts';
+import { FONT_PAIRS, hasAudioExt, hasImageExt, isUncPath } from './lookValidation.ts';
 import { numberWithin } from './numberWithin.ts';
+import { safePosition } from './safePosition.ts';
+import { CAPTION_FIELDS, type Fields, TITLE_FIELDS } from './textLookFields.ts';
 
-export function safePosition(value: unknown, fallback: Position): Position {
-  const { cx, cy } = isPlainObj(value) ? value : {};
-  return { cx: numberWithin(cx, 0, 1, fallback.cx), cy: numberWithin(cy, 0, 1, fallback.cy) };
-}
-
-/** A copy that holds only valid colours, numbers and alignments, so that no value can inject CSS. */
-function dropCraftedCss<T extends TextLook>(look: T, defaults: TextLook): T {
-  const copy = { ...look } as Record<string, unknown>;
-  // Also the colours that are missing: without its background's colour a look can't be drawn.
-  for (const key of Object.keys({ ...defaults, ...copy })) {
-    if (!key.endsWith('Hex')) continue;
-    const value = copy[key];
-    if (typeof value === 'string' && HEX_COLOUR.test(value)) continue;
-    if (key in REQUIRED_COLOURS) copy[key] = REQUIRED_COLOURS[key as keyof typeof REQUIRED_COLOURS];
-    else delete copy[key];
-  }
-  for (const [key, [low, high]] of Object.entries(CSS_NUMBERS)) {
-    const value = copy[key];
-    if (isNum(value)) copy[key] = clamp(value, low, high);
-    else delete copy[key];
-  }
-  if (!isOneOf(copy.align, ALIGNS)) delete copy.align;
-  return {
-    ...(copy as T),
-    // An extruded shadow doubles its work with every step in size: a few hundred pixels stop the page for minutes.
-    size: numberWithin(copy.size, 0, SIZE_MAX, defaults.size),
-    strokeWidth: numberWithin(copy.strokeWidth, 0, STROKE_WIDTH_MAX, defaults.strokeWidth),
-    bgOpacity: numberWithin(copy.bgOpacity, 0, 1, defaults.bgOpacity),
-    position: safePosition(copy.position, defaults.position),
-  };
-}
-
-/** An infinite count would give no captions at all, and a huge one the whole transcript as a single line. */
-const withSafeWordCount = ({ wordsPerCaption: count, ...look }: CaptionLook): CaptionLook =>
-  isNum(count) && count >= 1 ? { ...look, wordsPerCaption: Math.min(count, WORDS_PER_CAPTION_MAX) } : look;
-
-/** Without the families that could break out of their quotes; their files go with them. */
-function dropUnsafeFamilies<T extends TextLook>(look: T): T {
+/** A copy whose every field can be drawn. What this version doesn't know stays: a newer one may read the file. */
+function safeFields<Look extends TextLook>(look: Look, fields: Fields<Look>, standard: Look): Look {
   const copy = { ...look };
-  for (const [family, file] of FONT_PAIRS) {
-    if (isSafeFamily(copy[family] ?? '') && typeof (copy[file] ?? '') === 'string') continue;
-    delete copy[family];
-    delete copy[file];
+  for (const key of Object.keys(fields) as (keyof Look)[]) {
+    const value = fields[key].read(look[key], standard[key]);
+    if (value === undefined) delete copy[key];
+    else copy[key] = value as Look[typeof key];
+  }
+  // A family without its file, or a file without its family, would fail every export.
+  for (const pair of FONT_PAIRS) {
+    const isBroken = pair.some((key) => look[key] && !copy[key]);
+    for (const key of isBroken ? pair : []) delete copy[key];
   }
   return copy;
 }
 
 /** The one gate for caption and title looks from outside: project files, share codes, the account's styles. */
-export function safeText(caption: CaptionLook, title: TitleLook): { caption: CaptionLook; title: TitleLook } {
-  const known = knownText(caption, title);
-  const safeTitle = dropUnsafeFamilies(dropCraftedCss(known.title, title0()));
-  return {
-    caption: dropUnsafeFamilies(dropCraftedCss(withSafeWordCount(known.caption), caption0())),
-    title: typeof safeTitle.text === 'string' ? safeTitle : { ...safeTitle, text: '' },
-  };
-}
+export const safeText = (
+  caption: CaptionLook,
+  title: TitleLook,
+): { caption: CaptionLook; title: TitleLook } => ({
+  caption: safeFields(caption, CAPTION_FIELDS, caption0()),
+  title: safeFields(title, TITLE_FIELDS, title0()),
+});
 
 export function safeWatermark(watermark: WatermarkLook): WatermarkLook {
   const { png, text } = watermark;

@@ -3,7 +3,7 @@ import { DEFAULT_IMAGE_TRANSITION, type ImageTransition, isImageTransition } fro
 import { isPlainObj } from './lookKeys.ts';
 import { numberWithin } from './numberWithin.ts';
 import { MAX_SCALE, MIN_SCALE } from './placement.ts';
-import { safePosition } from './safeLooks.ts';
+import { safePosition } from './safePosition.ts';
 
 /** The setup of a video that puts one question to many people. */
 export interface StreetInterviewOptions {

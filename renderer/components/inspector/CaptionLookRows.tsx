@@ -1,9 +1,10 @@
 import { DEFAULT_KARAOKE_SCALE, karaokeStyleOf } from '../../../shared/looks/karaoke.ts';
 import { WORDS_PER_CAPTION_MAX } from '../../../shared/looks/lookKeys.ts';
+import { CAPTION_FIELDS } from '../../../shared/looks/textLookFields.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { Chip, Chips } from '../controls/Chips.tsx';
 import { Group } from '../controls/Group.tsx';
-import { Stepper } from '../controls/Stepper.tsx';
+import { RangeStepper } from './RangeStepper.tsx';
 
 const TREATMENTS = [
   { key: 'colour', label: 'Colour', hint: 'Recolour the spoken word.' },
@@ -32,10 +33,9 @@ export function SpokenWordRow() {
         ))}
       </Chips>
       {treatment === 'scale' && (
-        <Stepper
+        <RangeStepper
           label="Spoken word size"
-          min={1}
-          max={2.5}
+          range={CAPTION_FIELDS.karaokeScale}
           value={scale}
           fmt={(value) => `${value.toFixed(2)}×`}
           onChange={(karaokeScale) => setCaption({ karaokeScale })}

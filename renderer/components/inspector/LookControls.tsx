@@ -1,15 +1,16 @@
 import type { ReactNode } from 'react';
+import { TEXT_FIELDS } from '../../../shared/looks/textLookFields.ts';
 import type { TextLook } from '../../../shared/records/looks.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { Chip } from '../controls/Chips.tsx';
 import { Group } from '../controls/Group.tsx';
 import { Row } from '../controls/Row.tsx';
 import { Segmented, type SegmentedProps } from '../controls/Segmented.tsx';
-import { Stepper, type StepperProps } from '../controls/Stepper.tsx';
 import { FontMenu } from '../pickers/FontMenu.tsx';
 import { EmojiChoice } from '../style/CaptionControls.tsx';
 import { SpokenWordRow, WordsPerCaptionRow } from './CaptionLookRows.tsx';
 import styles from './Inspector.module.css';
+import { RangeStepper, type RangeStepperProps } from './RangeStepper.tsx';
 import type { TextElementProps } from './TextSections.tsx';
 
 const BLENDS = [
@@ -56,9 +57,9 @@ const ChoiceRow = <Key extends string>({ title, children, ...choice }: ChoiceRow
   </Group>
 );
 
-const StepperRow = (stepper: StepperProps) => (
+const StepperRow = (stepper: RangeStepperProps) => (
   <Row label={stepper.label}>
-    <Stepper {...stepper} />
+    <RangeStepper {...stepper} />
   </Row>
 );
 
@@ -96,10 +97,9 @@ function EmphasisRow({ el, look, set }: LookRowProps) {
             <Chip pressed={emphasisUnderline} onClick={() => set({ emphasisUnderline: !emphasisUnderline })}>
               Underline
             </Chip>
-            <Stepper
+            <RangeStepper
               label="Emphasised word size"
-              min={0.8}
-              max={2.5}
+              range={TEXT_FIELDS.emphasisScale}
               value={emphasisScale}
               fmt={withUnit('× size')}
               onChange={(scale) => set({ emphasisScale: scale })}
@@ -122,16 +122,14 @@ const BackgroundStyleRow = ({ look, set }: Omit<LookRowProps, 'el'>) => (
       <>
         <StepperRow
           label="Roundness"
-          min={0}
-          max={1.5}
+          range={TEXT_FIELDS.bgRadiusEm}
           value={look.bgRadiusEm ?? 0.85}
           fmt={withUnit('em')}
           onChange={(bgRadiusEm) => set({ bgRadiusEm })}
         />
         <StepperRow
           label="Padding"
-          min={0}
-          max={0.8}
+          range={TEXT_FIELDS.bgPadEm}
           value={look.bgPadEm ?? 0.22}
           fmt={withUnit('em')}
           onChange={(bgPadEm) => set({ bgPadEm })}
@@ -164,8 +162,7 @@ export function LookControls({ el }: TextElementProps) {
       />
       <StepperRow
         label="Line height"
-        min={0.9}
-        max={2.2}
+        range={TEXT_FIELDS.lineHeightEm}
         value={look.lineHeightEm ?? (look.bgStyle === 'line' ? 1.5 : 1.15)}
         fmt={withUnit('×')}
         onChange={(lineHeightEm) => set({ lineHeightEm })}
@@ -180,16 +177,14 @@ export function LookControls({ el }: TextElementProps) {
       <div className={styles.stack}>
         <StepperRow
           label="Tilt"
-          min={-10}
-          max={10}
+          range={TEXT_FIELDS.tiltDeg}
           value={look.tiltDeg ?? 0}
           fmt={(degrees) => `${Math.round(degrees)}°`}
           onChange={(degrees) => set({ tiltDeg: degrees || undefined })}
         />
         <StepperRow
           label="Letter spacing"
-          min={0}
-          max={0.5}
+          range={TEXT_FIELDS.trackingEm}
           value={look.trackingEm ?? 0}
           fmt={withUnit('em')}
           onChange={(em) => set({ trackingEm: em || undefined })}

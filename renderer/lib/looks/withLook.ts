@@ -1,5 +1,5 @@
 import { title0 } from '../../../shared/looks/defaultLooks.ts';
-import { lookOf, titleLookExtras } from '../../../shared/looks/lookKeys.ts';
+import { lookOf, titleLookExtras } from '../../../shared/looks/lookOf.ts';
 import type { CaptionLook, TitleLook } from '../../../shared/records/looks.ts';
 
 /** The title in another look: its content stays, and so does its place unless `placement` is asked. */

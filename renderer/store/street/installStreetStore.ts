@@ -64,10 +64,13 @@ export function installStreetStore(): () => void {
     }),
     useLayoutDoc.subscribe(schedulePersist),
     useFaceScan.subscribe(({ bySource }, before) => {
-      const hasLanded = Object.entries(bySource).some(
-        ([id, { found }]) => found && found !== before.bySource[id]?.found,
+      const landed = Object.entries(bySource).flatMap(([id, { found }]) =>
+        found && found !== before.bySource[id]?.found ? id : [],
       );
-      if (hasLanded) schedulePersist();
+      if (landed.length === 0) return;
+      schedulePersist();
+      // A marked person is framed where the scan saw them then. In Automatic it would only take the engine's cut away.
+      if (street().whoTalks === 'manual') reseedFraming(landed);
     }),
     lumvex().onStreetProgress(receiveProgress),
   ];

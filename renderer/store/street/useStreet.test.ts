@@ -136,6 +136,23 @@ describe('people and framing', () => {
     ]);
   });
 
+  it('frames a marked person where a scan that ends later saw them', async () => {
+    const samples = SCANNED.tracks[0]!.samples.map((at) => (at.t >= 6 && at.t < 9 ? { ...at, x: 0.5 } : at));
+    const scan = { ...SCANNED, tracks: [{ ...SCANNED.tracks[0]!, samples }] };
+    const endScan = held(host.bridge.scanFaces, scan);
+    await drop('a');
+    at(6, () => street().pickFaceHere(first().id, 0));
+    at(9, street().endTurnHere);
+    const middle = () => {
+      const { x, w } = framingOf(first().id)!.doc.segments[1]!.regions[0]!.keyframes[0]!;
+      return x + w! / 2;
+    };
+    expect(middle()).toBeCloseTo(0.25);
+    endScan();
+    await pass();
+    expect(middle()).toBeCloseTo(0.5);
+  });
+
   it('goes closer with each press on who talks, up to the ceiling', async () => {
     await drop('a');
     const personId = street().claimFace(first().id, 0, { name: 'Ann' });

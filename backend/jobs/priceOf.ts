@@ -1,4 +1,7 @@
 import { isRec } from '../../shared/general/typeGuards.ts';
+import type { JobDescription } from '../../shared/job/jobDescription.ts';
+
+type JobMode = JobDescription['mode'];
 
 /** Tokens for each minute. A transcript or a title that was paid for before isn't charged again. */
 const RATES = {
@@ -6,16 +9,7 @@ const RATES = {
   clips: { base: 1, transcript: 2, title: 0 },
   multicam: { base: 2, transcript: 2, title: 0 },
   street: { base: 4, transcript: 2, title: 0 },
-} as const;
-
-type JobMode = keyof typeof RATES;
-
-export interface JobDescription {
-  mode: JobMode;
-  durationSec: number;
-  reuseTranscript?: boolean;
-  reuseTitle?: boolean;
-}
+} as const satisfies Record<JobMode, object>;
 
 export const perMinute = (mode: JobMode): number => {
   const { base, transcript, title } = RATES[mode];

@@ -1,8 +1,9 @@
 import { createHash, randomUUID } from 'node:crypto';
+import type { JobDescription } from '../../shared/job/jobDescription.ts';
 import type { SettleAnswer } from '../../shared/job/settle.ts';
 import type { Store } from '../data/openStore.ts';
 import type { Ledger } from './ledger.ts';
-import { type JobDescription, priceOf } from './priceOf.ts';
+import { priceOf } from './priceOf.ts';
 
 /** A job nobody ended by then is dead: its tokens go back. */
 const LONGEST_RUN_MS = 24 * 3600 * 1000;

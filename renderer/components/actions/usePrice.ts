@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { api, type JobDescription } from '../../lib/api/api.ts';
+import type { JobDescription } from '../../../shared/job/jobDescription.ts';
+import { api } from '../../lib/api/api.ts';
 
 /** A drag changes the length many times a second. */
 const ASK_AFTER_MS = 250;

@@ -1,5 +1,6 @@
 import { appError } from '../../../shared/errors/appError.ts';
 import { isRec, isText } from '../../../shared/general/typeGuards.ts';
+import type { JobDescription } from '../../../shared/job/jobDescription.ts';
 import type { SettleAnswer } from '../../../shared/job/settle.ts';
 import { backendOrigin, req } from './request.ts';
 
@@ -12,17 +13,7 @@ export interface Profile {
   canUseAi?: boolean;
 }
 
-type JobMode = 'edit' | 'clips' | 'multicam' | 'street';
 export type Currency = 'gbp' | 'usd';
-
-/** What a job is priced on; each launcher decides which further fields it sends. */
-export interface JobDescription {
-  mode: JobMode;
-  durationSec?: number;
-  reuseTranscript?: boolean;
-  reuseTitle?: boolean;
-  [field: string]: unknown;
-}
 
 interface LinkedAccount {
   providerId: string;

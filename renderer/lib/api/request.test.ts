@@ -59,7 +59,7 @@ it('tells a demo build that its budget is used up, not that tokens are missing',
   demoKey = 'key';
   reply = answer(402);
   const page = await load();
-  const failure = await page.api.startJob({ mode: 'edit' }).catch((error: Error) => error);
+  const failure = await page.api.startJob({ mode: 'edit', durationSec: 60 }).catch((error: Error) => error);
   expect(failure).toMatchObject({ message: 'Demo access unavailable: the demo budget is used up.' });
   expect(page.isOutOfTokens(failure)).toBe(false);
   expect(sent[0]?.init.headers.authorization).toBe('Bearer key');

@@ -1,6 +1,6 @@
 import { hasEdits } from '../../../shared/cuts/wordEdits.ts';
+import type { JobDescription } from '../../../shared/job/jobDescription.ts';
 import type { ReframeTimeline, TrackingMode } from '../../../shared/records/framing.ts';
-import type { JobDescription } from '../api/api.ts';
 import { trackedStageTimeline } from '../framing/trackedTimeline.ts';
 import { clipHoles, clipWindow } from '../pieces/clipPieces.ts';
 import type { PreviewEntry, ReframeEntry } from '../queue/previewEntry.ts';
@@ -31,7 +31,7 @@ export interface ClipExportPlan extends ExportFigures {
   framing: FramingJobFields;
   renderWords: RenderWords;
   /** What is priced and what is reserved: one record, so that the two can't differ. */
-  job: JobDescription & { durationSec: number; reuseTranscript: boolean };
+  job: JobDescription & { reuseTranscript: boolean };
   /** Why the launch must not begin, or null. */
   refusal: string | null;
 }

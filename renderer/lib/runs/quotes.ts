@@ -1,9 +1,7 @@
+import type { JobDescription } from '../../../shared/job/jobDescription.ts';
+
 /** What the price of one export depends on. */
-export interface PriceQuestion {
-  durationSec: number;
-  reuseTranscript?: boolean;
-  reuseTitle?: boolean;
-}
+export type PriceQuestion = Omit<JobDescription, 'mode'>;
 
 export interface QuotedClip extends PriceQuestion {
   id: string;

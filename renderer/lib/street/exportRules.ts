@@ -1,6 +1,6 @@
+import type { JobDescription } from '../../../shared/job/jobDescription.ts';
 import { roundMs } from '../../../shared/records/time.ts';
 import { STREET_MAX_EXPORT_SEC } from '../../../shared/street/streetLimits.ts';
-import type { JobDescription } from '../api/api.ts';
 import type { ActionRequest } from '../runs/primaryAction.ts';
 import type { StreetSource } from './cut/records.ts';
 
@@ -20,7 +20,6 @@ export function exportRefusal(cutSec: number): string | null {
 /** What is priced beforehand, and reserved at the start. */
 export const pricedJob = (cutSec: number): JobDescription => ({
   mode: 'street',
-  voiceover: false,
   durationSec: Math.ceil(roundMs(cutSec)),
 });
 

@@ -1,6 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
+import type { JobDescription } from '../../../shared/job/jobDescription.ts';
 import type { ApiBlock } from '../../../shared/records/renderJob.ts';
-import { api, type JobDescription } from '../../lib/api/api.ts';
+import { api } from '../../lib/api/api.ts';
 import { isOutOfTokens, OUT_OF_TOKENS_MESSAGE } from '../../lib/api/request.ts';
 import { deferringEvents } from '../../lib/runs/earlyEvents.ts';
 import { noteOpenJob } from '../../lib/runs/openJobs.ts';

@@ -5,7 +5,7 @@ import { installFlushBridge } from '../lib/flush/flushRegistry.ts';
 import { ensurePresetFonts } from '../lib/fonts/fontRegistry.ts';
 import { installSelectAllGuard } from '../lib/keys/selectAllGuard.ts';
 import { installRendererErrorLogging } from '../lib/log/rlog.ts';
-import { installOverlayUndo } from '../store/stage/useOverlays.ts';
+import { installOverlayUndo } from '../store/stage/overlayEdits.ts';
 import { App } from './App.tsx';
 import { applyNewProjectLook } from './applyNewProjectLook.ts';
 import { installModes } from './modes/modes.ts';

@@ -3,7 +3,7 @@ import { useShallow } from 'zustand/shallow';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { hiddenOverlays, restoreName } from '../../lib/stage/overlayElements.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
-import { restoreOverlay } from '../../store/stage/useOverlays.ts';
+import { restoreOverlay } from '../../store/stage/overlayEdits.ts';
 import { Chip, Chips } from '../controls/Chips.tsx';
 import { IconPlus } from '../controls/Icons.tsx';
 import styles from './Inspector.module.css';

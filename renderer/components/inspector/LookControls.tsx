@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { TEXT_FIELDS } from '../../../shared/looks/textLookFields.ts';
 import type { TextLook } from '../../../shared/records/looks.ts';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { Chip } from '../controls/Chips.tsx';
 import { Group } from '../controls/Group.tsx';
@@ -66,7 +67,7 @@ const StepperRow = (stepper: RangeStepperProps) => (
 interface LookRowProps extends TextElementProps {
   look: TextLook;
   /** An undefined value clears its field. */
-  set(patch: Partial<TextLook>): void;
+  set(patch: Partial<TextLook>, mode?: ProjectMode): void;
 }
 
 function EmphasisRow({ el, look, set }: LookRowProps) {
@@ -91,7 +92,9 @@ function EmphasisRow({ el, look, set }: LookRowProps) {
               onSelect: () => setPreset(),
             }}
             onPreset={setPreset}
-            onCustom={(family, file) => set({ emphasisFontFamily: family, emphasisFontFile: file })}
+            onCustom={(family, file, mode) =>
+              set({ emphasisFontFamily: family, emphasisFontFile: file }, mode)
+            }
           />
           <div className={styles.pair}>
             <Chip pressed={emphasisUnderline} onClick={() => set({ emphasisUnderline: !emphasisUnderline })}>
@@ -142,7 +145,7 @@ const BackgroundStyleRow = ({ look, set }: Omit<LookRowProps, 'el'>) => (
 /** The advanced rows of a caption's or title's look. */
 export function LookControls({ el }: TextElementProps) {
   const look: TextLook = useEditor((state) => state[el]);
-  const set = (patch: Partial<TextLook>) => useEditor.getState().setLook(el, patch);
+  const set: LookRowProps['set'] = (...change) => useEditor.getState().setLook(el, ...change);
   return (
     <>
       {el === 'caption' && <SpokenWordRow />}

@@ -8,7 +8,7 @@ import {
   restoreName,
   titleContentFor,
 } from '../../lib/stage/overlayElements.ts';
-import { removeOverlay } from '../../store/stage/useOverlays.ts';
+import { removeOverlay } from '../../store/stage/overlayEdits.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconTrash } from '../controls/Icons.tsx';
 import { Panel } from '../style/StylePanel.tsx';

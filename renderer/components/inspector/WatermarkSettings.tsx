@@ -21,8 +21,9 @@ export function WatermarkSettings() {
   const Field = hadBreak ? TextArea : TextField;
 
   async function pick(): Promise<void> {
+    const { mode } = useEditor.getState();
     const picked = await lumvex().pickImage();
-    if (picked) setWatermarkImage(picked.path, picked.dataUrl);
+    if (picked) setWatermarkImage(picked.path, picked.dataUrl, mode);
   }
 
   return (

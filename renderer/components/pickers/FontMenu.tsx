@@ -1,8 +1,10 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { PRESET_FONTS } from '../../../shared/looks/presetFonts.ts';
 import type { PresetFontKey } from '../../../shared/records/looks.ts';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { loadGoogleFont, loadUploadedFont, type PageFont } from '../../lib/fonts/fontRegistry.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
+import { watchWork } from '../../store/projects/watchWork.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconChevronDown, IconChevronUp } from '../controls/Icons.tsx';
 import { TextField } from '../controls/TextField.tsx';
@@ -15,7 +17,8 @@ const UPLOAD = 'upload';
 interface FontMenuProps {
   value: FontValue;
   onPreset(key: PresetFontKey): void;
-  onCustom(fontName: string, file: string): void;
+  /** The font may have taken a while to come: `mode` is the one for whose look it was chosen. */
+  onCustom(fontName: string, file: string, mode: ProjectMode): void;
   inherit?: InheritedFont;
 }
 
@@ -38,10 +41,12 @@ export function FontMenu({ value, onPreset, onCustom, inherit }: FontMenuProps) 
   async function load(what: string, loader: () => Promise<PageFont | null>, failure: string): Promise<void> {
     setBusy(what);
     setError(null);
+    const { mode } = useEditor.getState();
+    const isWanted = watchWork(mode);
     try {
       const font = await loader();
-      if (!font) return;
-      onCustom(font.fontName, font.file);
+      if (!font || !isWanted()) return;
+      onCustom(font.fontName, font.file, mode);
       close();
     } catch {
       setError(failure);
@@ -139,7 +144,7 @@ export function FontPicker({ el }: { el: 'caption' | 'title' }) {
     <FontMenu
       value={family ? { family } : { preset }}
       onPreset={(key) => setFont(el, key)}
-      onCustom={(fontName, file) => setGoogleFont(el, fontName, file)}
+      onCustom={(...font) => setGoogleFont(el, ...font)}
     />
   );
 }

@@ -28,8 +28,9 @@ export function MusicControls() {
   const music = useEditor((state) => state.music);
   const { setMusicTrack, setMusicVolume, clearMusic } = useEditor.getState();
   async function pick(): Promise<void> {
+    const { mode } = useEditor.getState();
     const path = await lumvex().pickAudio();
-    if (path) setMusicTrack(path);
+    if (path) setMusicTrack(path, mode);
   }
   return (
     <Group label="Background music">

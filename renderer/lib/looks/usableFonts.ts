@@ -13,6 +13,20 @@ interface Texts {
   title: TitleLook;
 }
 
+/** The look with the fonts that came for `asked`, except where another font was chosen since. */
+export function withFetchedFonts<T extends TextLook>(look: T, asked: TextLook, usable: TextLook): T {
+  let result = look;
+  for (const pair of FONT_PAIRS) {
+    const isFetched = pair.some((key) => asked[key] !== usable[key]);
+    if (!isFetched || pair.some((key) => look[key] !== asked[key])) continue;
+    result = { ...result };
+    for (const key of pair)
+      if (usable[key] === undefined) delete result[key];
+      else result[key] = usable[key];
+  }
+  return result;
+}
+
 /**
  * Looks made elsewhere name font files of that machine. A family whose file isn't here is fetched again by its name,
  * and one that can't be had goes, as an export fails over a font that it can't read. Looks without such a family come

@@ -30,18 +30,24 @@ interface SlotChange {
 
 export const emptyLookSlots = (): LookSlots => ({ looks: {}, shared: null });
 
-/** The look that a mode would show, bound or not. */
-export function slotLook(slots: LookSlots, mode: ProjectMode, active: ProjectMode, live: SlotLook): SlotLook {
-  if (mode === active) return live;
-  return slots.looks[mode] ?? (slots.looks[active] && slots.shared) ?? live;
+/** The mode's look where the editor shows another one; null where the live look is the mode's own. */
+export function keptLook(slots: LookSlots, mode: ProjectMode, active: ProjectMode): SlotLook | null {
+  if (mode === active) return null;
+  return slots.looks[mode] ?? (slots.looks[active] ? slots.shared : null);
 }
+
+/** The slots with another look for a mode that has a kept one. */
+export const keepLook = (slots: LookSlots, mode: ProjectMode, own: SlotLook): LookSlots =>
+  slots.looks[mode] ? { ...slots, looks: { ...slots.looks, [mode]: own } } : { ...slots, shared: own };
+
+/** The look that a mode would show, bound or not. */
+const slotLook = (slots: LookSlots, mode: ProjectMode, active: ProjectMode, live: SlotLook): SlotLook =>
+  keptLook(slots, mode, active) ?? live;
 
 export function swapLook(slots: LookSlots, from: ProjectMode, to: ProjectMode, live: SlotLook): SlotChange {
   const next = slotLook(slots, to, from, live);
   return {
-    slots: slots.looks[from]
-      ? { ...slots, looks: { ...slots.looks, [from]: live } }
-      : { ...slots, shared: live },
+    slots: keepLook(slots, from, live),
     apply: next === live ? null : next,
   };
 }

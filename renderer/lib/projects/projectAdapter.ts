@@ -14,6 +14,8 @@ export interface ProjectAdapter {
   /** The stores that `slices` reads. */
   stores: readonly { subscribe(listener: () => void): () => void }[];
   hasWork(): boolean;
+  /** Names the work, where other work can take its place without a File command. */
+  workId?(): unknown;
   /** Everything that a draft is built from; compared by identity, so nothing in it may be made anew. */
   slices(): readonly unknown[];
   /** The mode's section; null while it can't be saved. */

@@ -20,6 +20,9 @@ export const projectOpenMessage = (reason: ProjectOpenReason): string => OPEN_ME
 
 export const OPEN_FAILED = "Couldn't open the project.";
 export const SAVE_AS_FAILED = "Couldn't save the project.";
+/** Another recording came in while the save dialog was open. */
+export const savedBeforeOther = (name: string): string =>
+  `“${name}” is saved. What is open now is other work, and not saved in it.`;
 export const NOT_READY = 'Still reading the video. Try again in a moment.';
 
 export const writeFailed = (name: string): string => `Couldn't save “${name}”. It may have been moved.`;

@@ -1,3 +1,5 @@
+import { clamp } from '../../../shared/general/clamp.ts';
+import { WM_SCALE_MAX, WM_SCALE_MIN } from '../../../shared/looks/lookKeys.ts';
 import type { Position, ProjectLook } from '../../../shared/records/looks.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 
@@ -27,6 +29,18 @@ export const positionOf = (looks: OverlayLooks, el: OverlayElement) =>
 /** The font size of a caption or title, and the scale of the watermark. */
 export const sizeOf = (looks: OverlayLooks, el: OverlayElement): number =>
   el === 'wm' ? (looks.watermark.scale ?? 1) : looks[el].size;
+
+/** The patch that puts an undo step's value back. */
+export function withSnap(looks: OverlayLooks, snap: OverlaySnap): Partial<OverlayLooks> {
+  const { el } = snap;
+  if (!snap.field) return withShown(looks, el, snap.shown);
+  const patch = snap.field === 'pos' ? { position: snap.pos } : { size: snap.size };
+  if (el === 'caption') return { caption: { ...looks.caption, ...patch } };
+  if (el === 'title') return { title: { ...looks.title, ...patch } };
+  const { watermark } = looks;
+  if (snap.field === 'pos') return { watermark: { ...watermark, position: snap.pos } };
+  return { watermark: { ...watermark, scale: clamp(snap.size, WM_SCALE_MIN, WM_SCALE_MAX) } };
+}
 
 export function restoreName(el: OverlayElement, mode: ProjectMode) {
   if (el === 'title') return mode === 'street' ? 'Question' : 'Title';

@@ -46,6 +46,7 @@ function slices(): unknown[] {
 export const clipsProject: ProjectAdapter = {
   stores: [useClips, useLayoutDoc, useReframe],
   hasWork: () => clips().sourcePath !== null,
+  workId: () => clips().hash,
   slices,
 
   build(media): ClipsSection | null {

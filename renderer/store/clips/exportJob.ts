@@ -7,29 +7,33 @@ import { clipsCutHoles, clipsJobFields } from '../../lib/jobs/clipsFraming.ts';
 import type { PriceQuestion } from '../../lib/runs/quotes.ts';
 import { wordsInClip } from '../../lib/words/clipWords.ts';
 import { jobCaption } from '../../lib/words/renderWords.ts';
-import { useEditor } from '../editor/useEditor.ts';
+import type { ExportSettings } from '../projects/modeLooks.ts';
 import type { ClipsFields } from './clipsState.ts';
 import { framingDocOf, transcriptOf } from './selectors.ts';
 
 /** What a highlight's export is priced and reserved on. */
-export const exportQuestion = (state: ClipsFields, { start, end, title }: Highlight): PriceQuestion => ({
+export const exportQuestion = (
+  state: ClipsFields,
+  { start, end, title }: Highlight,
+  settings: Pick<ExportSettings, 'title'>,
+): PriceQuestion => ({
   durationSec: Math.max(1, Math.round(end - start)),
   reuseTranscript: !state.transcriptUnpaid && wordsInClip(state.words, start, end).length > 0,
-  reuseTitle: reusesTitleStep(exportTitle(title, useEditor.getState().title)),
+  reuseTitle: reusesTitleStep(exportTitle(title, settings.title)),
 });
 
-/** The export of a highlight with the editor's present look; the job only lacks its reservation. */
+/** The export of a highlight with the given look; the job only lacks its reservation. */
 export function exportJob(
   state: ClipsFields,
   highlight: Highlight,
   paths: { inputPath: string; outputDir: string; outputPath: string },
+  settings: ExportSettings,
 ): (api: ApiBlock) => RenderJob {
-  const editor = useEditor.getState();
-  const { style, watermark, pictureLook, music, trackingMode, peopleCount, resolution, bitrate, fps } =
-    editor;
+  const { style, watermark, pictureLook, music, trackingMode, peopleCount } = settings;
+  const { resolution, bitrate, fps } = settings;
   const shipped = clipsJobWords(transcriptOf(state), highlight);
   const { words, struckWords, cutSpans } = shipped;
-  const framing = clipsJobFields(highlight, editor, {
+  const framing = clipsJobFields(highlight, settings, {
     doc: framingDocOf(state, highlight),
     dims: state.sourceDims,
     sourceDuration: state.durationSec,
@@ -41,8 +45,8 @@ export function exportJob(
       ...paths,
       api,
       style,
-      caption: jobCaption(editor.caption, shipped),
-      title: exportTitle(highlight.title, editor.title),
+      caption: jobCaption(settings.caption, shipped),
+      title: exportTitle(highlight.title, settings.title),
       watermark,
       pictureLook,
       music,

@@ -10,6 +10,7 @@ import { isBatchComplete, nextToStart, runningPct } from '../../lib/runs/batch.t
 import { createQuoter } from '../../lib/runs/createQuoter.ts';
 import { batchCost } from '../../lib/runs/quotes.ts';
 import { useAuth } from '../account/useAuth.ts';
+import { exportSettingsFor, lookFor } from '../projects/modeLooks.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
 import { autoEditCovers } from '../words/useAutoEditRuns.ts';
@@ -56,7 +57,10 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
   let outputDir = '';
   const approved = (): Highlight[] => withStatus(get().highlights, 'approved');
   const quoter = createQuoter(
-    () => approved().map((highlight) => ({ id: highlight.id, ...exportQuestion(get(), highlight) })),
+    () => {
+      const { look } = lookFor('clips');
+      return approved().map((highlight) => ({ id: highlight.id, ...exportQuestion(get(), highlight, look) }));
+    },
     (quotes) => set({ quotes }),
   );
 
@@ -89,11 +93,13 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     if (!highlight || !state.sourcePath) return note(id, { status: 'failed', error: 'highlight vanished' });
     // Framing that was saved in an earlier session is what the user saw in the preview.
     if (!heldLayout(state, highlightId)) adoptPreview(state, highlight);
-    const job = exportJob(state, highlight, { inputPath: state.sourcePath, outputDir, outputPath });
+    const settings = exportSettingsFor('clips');
+    const paths = { inputPath: state.sourcePath, outputDir, outputPath };
+    const job = exportJob(state, highlight, paths, settings);
     const metadata = metadataOf(state, highlight);
     note(id, { metadata, holdsTokens: true });
     const result = await launchPaidRun({
-      job: { mode: 'edit', ...exportQuestion(state, highlight) },
+      job: { mode: 'edit', ...exportQuestion(state, highlight, settings) },
       start: (api) => lumvex().startRender(job(api)),
       isWanted: () => get().exports.some((one) => one.id === id && one.status === 'running'),
       onStarted: (run) => note(id, run),

@@ -11,9 +11,9 @@ import { maxPeopleForJob } from '../../lib/jobs/framingOptions.ts';
 import { rlog } from '../../lib/log/rlog.ts';
 import type { ReframeEntry } from '../../lib/queue/previewEntry.ts';
 import { wordsInClip } from '../../lib/words/clipWords.ts';
-import { useEditor } from '../editor/useEditor.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
+import { lookFor } from '../projects/modeLooks.ts';
 import type { ClipsFields, GetClips } from './clipsState.ts';
 import { openEpoch, prefetchEpoch } from './epochs.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
@@ -29,7 +29,7 @@ export interface FramingOperations {
 }
 
 const log = rlog('clips');
-const peopleCap = (): number | null => maxPeopleForJob(useEditor.getState().peopleCount);
+const peopleCap = (): number | null => maxPeopleForJob(lookFor('clips').look.peopleCount);
 const isClipsKey = (key: string): boolean => key.startsWith('clips:');
 
 export const previewOf = (state: ClipsFields, id: string): ReframeEntry | undefined =>
@@ -40,7 +40,7 @@ export function adoptPreview(state: ClipsFields, highlight: Highlight): boolean 
   const preview = previewOf(state, highlight.id);
   if (!preview?.timeline || preview.maxPeople !== peopleCap() || isStale(preview, highlight)) return false;
   const key = framingKeyOf(state, highlight.id);
-  const draft = draftFor(preview.timeline, useEditor.getState().trackingMode, highlight);
+  const draft = draftFor(preview.timeline, lookFor('clips').look.trackingMode, highlight);
   const held = heldLayout(state, highlight.id);
   const { init, rederive } = useLayoutDoc.getState();
   if (held && !isWorthSaving(held)) rederive(key, draft, draft, false);

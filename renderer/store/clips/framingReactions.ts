@@ -1,8 +1,8 @@
 import { without } from '../../../shared/general/without.ts';
 import { stretchedOver } from '../../lib/clips/savedFraming.ts';
 import { isWorthSaving } from '../../lib/framing/isWorthSaving.ts';
-import { useEditor } from '../editor/useEditor.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
+import { onLookChange } from '../projects/modeLooks.ts';
 import { adoptPreview, previewOf } from './framing.ts';
 import { framingKeyOf, heldLayout, selectedOf } from './selectors.ts';
 import { useClips } from './useClips.ts';
@@ -73,7 +73,7 @@ export function installFramingReactions(): () => void {
       else if ((now.start < was.start || now.end > was.end) && previewOf(state, now.id)) draftSelectedSoon();
     }),
 
-    useEditor.subscribe(({ trackingMode, peopleCount }, before) => {
+    onLookChange('clips', ({ trackingMode, peopleCount }, before) => {
       if (peopleCount !== before.peopleCount) {
         clearDrafts();
         draftSelectedSoon();

@@ -5,7 +5,7 @@ import { fetchCues } from '../../lib/cues/fetchCues.ts';
 import { undoLabel } from '../../lib/undo/undoRouter.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { getToast, runToastAction } from '../shell/toast.ts';
-import { installOverlayUndo, removeOverlay } from '../stage/useOverlays.ts';
+import { installOverlayUndo, removeOverlay } from '../stage/overlayEdits.ts';
 import { editAutoEditBlocker, runEditAutoEdit } from './autoEdit.ts';
 import { installEditMode } from './editMode.ts';
 import { useEditor } from './useEditor.ts';

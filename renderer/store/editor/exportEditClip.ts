@@ -8,6 +8,7 @@ import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useReframe } from '../previews/useReframe.ts';
+import { exportSettingsFor } from '../projects/modeLooks.ts';
 import { trackExport } from '../runs/paidTranscripts.ts';
 import { showToast } from '../shell/toast.ts';
 import { autoEditCovers } from '../words/useAutoEditRuns.ts';
@@ -19,15 +20,16 @@ const warn = (text: string): void => void showToast(text, { tone: 'warn' });
 
 /** The clip as it is now with its plan, or null when it can't be exported. */
 function prepare(clipId: string | undefined) {
-  const settings = useEditor.getState();
-  const clip = settings.queue.find(({ id }) => id === clipId);
+  const clip = useEditor.getState().queue.find(({ id }) => id === clipId);
   if (!clip || autoEditCovers([clip.id])) return null;
   const preview = usePreview.getState().byClip[clip.id];
   const reframe = useReframe.getState().byClip[clip.id];
   const fixed = preview?.status === 'ready' ? withRecordingFixes(clip) : clip;
+  // Behind the save dialog the window may have turned to another mode, whose look the user didn't see.
+  const settings = exportSettingsFor('edit');
   const plan = planClipExport({ clip: fixed, preview, reframe, settings });
   if (plan.refusal) warn(plan.refusal);
-  return plan.refusal ? null : { clip, plan };
+  return plan.refusal ? null : { clip, plan, settings };
 }
 
 /**
@@ -41,13 +43,16 @@ export async function exportEditClip(): Promise<void> {
   const destination = asked && (await askDestination((folder) => defaultOutputPath(folder, asked.clip.name)));
   const ready = destination && prepare(asked.clip.id);
   if (!ready) return;
-  const { clip, plan } = ready;
-  const { titleFor, music } = useEditor.getState();
-  const settings = { ...clipJobSettings(clip, plan, titleFor(clip.id)), ...destination, music };
+  const { clip, plan, settings } = ready;
+  const job = {
+    ...clipJobSettings(clip, plan, useEditor.getState().titleFor(clip.id, settings.title), settings),
+    ...destination,
+    music: settings.music,
+  };
   await useRender.getState().launch({
     mode: 'edit',
     job: plan.job,
-    start: (api) => lumvex().startRender(buildJobConfig({ ...settings, api })),
+    start: (api) => lumvex().startRender(buildJobConfig({ ...job, api })),
     onStarted({ runId }) {
       noteEditRun(runId, clip);
       trackExport(runId, clip, plan.job.reuseTranscript === true);

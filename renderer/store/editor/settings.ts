@@ -3,11 +3,14 @@ import { MUSIC_VOLUME } from '../../../shared/looks/defaultLooks.ts';
 import { clampLook, IDENTITY_LOOK, lookPreset } from '../../../shared/looks/pictureLook.ts';
 import type { PeopleCount, PunchAmount, PunchRhythm, TrackingMode } from '../../../shared/records/framing.ts';
 import type { PictureLook, PicturePreset } from '../../../shared/records/looks.ts';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import type { Bitrate, FrameRate, Resolution, TightenLevel } from '../../../shared/records/renderJob.ts';
-import type { SetEditor } from './editorState.ts';
+import type { GetEditor, SetEditor } from './editorState.ts';
+import { changeLookLate } from './lookDoor.ts';
 
 export interface SettingsOperations {
-  setMusicTrack(track: string): void;
+  /** `mode` for a track that was picked in a dialog, behind which another mode may have come up. */
+  setMusicTrack(track: string, mode?: ProjectMode): void;
   setMusicVolume(volume: number): void;
   clearMusic(): void;
 
@@ -36,8 +39,9 @@ function regraded(current: PictureLook, patch: Partial<PictureLook>): PictureLoo
   return isNamed ? { ...look, preset } : look;
 }
 
-export const settingsOperations = (set: SetEditor): SettingsOperations => ({
-  setMusicTrack: (track) => set(({ music }) => ({ music: { track, volume: music?.volume ?? MUSIC_VOLUME } })),
+export const settingsOperations = (set: SetEditor, get: GetEditor): SettingsOperations => ({
+  setMusicTrack: (track, mode = get().mode) =>
+    changeLookLate(set, mode, ({ music }) => ({ music: { track, volume: music?.volume ?? MUSIC_VOLUME } })),
   setMusicVolume: (volume) => set(({ music }) => ({ music: music && patched(music, { volume }) })),
   clearMusic: () => set({ music: null }),
 

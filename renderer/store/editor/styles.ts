@@ -5,12 +5,14 @@ import { PROJECT_LOOK_KEYS } from '../../../shared/looks/lookKeys.ts';
 import { isPresetConfig } from '../../../shared/looks/presetConfig.ts';
 import { withKnownLook } from '../../../shared/looks/safeLooks.ts';
 import type { PresetConfig, ProjectLook } from '../../../shared/records/looks.ts';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { lookIo } from '../../lib/looks/lookIo.ts';
 import { mediaExists, NOTICE_FONTS, NOTICE_MUSIC, NOTICE_WATERMARK } from '../../lib/looks/revalidateLook.ts';
-import { usableFonts } from '../../lib/looks/usableFonts.ts';
+import { usableFonts, withFetchedFonts } from '../../lib/looks/usableFonts.ts';
 import { captionWithLook, titleWithLook } from '../../lib/looks/withLook.ts';
 import { showToast } from '../shell/toast.ts';
 import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
+import { changeLookLate } from './lookDoor.ts';
 import { readWatermarkPreview } from './watermark.ts';
 
 interface ApplyOptions {
@@ -42,31 +44,33 @@ const broughtAlong = (state: EditorFields, config: PresetConfig): Partial<Editor
 
 /** A style made on another computer names font files of that one. Returns whether a font had to be dropped. */
 async function fetchFonts(set: SetEditor, get: GetEditor): Promise<boolean> {
-  const { caption, title } = get();
+  const { mode, caption, title } = get();
   const usable = await usableFonts({ caption, title }, lookIo);
   if (usable.caption === caption && usable.title === title) return false;
-  // Skip the result if the user changed the look while it was loading.
-  set((state) => ({
-    ...(state.caption === caption && { caption: usable.caption }),
-    ...(state.title === title && { title: usable.title }),
+  changeLookLate(set, mode, (look) => ({
+    caption: withFetchedFonts(look.caption, caption, usable.caption),
+    title: withFetchedFonts(look.title, title, usable.title),
   }));
   return usable.failed;
 }
 
 /** Every export would fail over music that isn't on this computer. Returns whether it had to be dropped. */
-async function dropMissingMusic(set: SetEditor, get: GetEditor): Promise<boolean> {
-  const track = get().music?.track;
-  if (!track || (await mediaExists(track, lumvex())) || get().music?.track !== track) return false;
-  set({ music: null });
-  return true;
+async function dropMissingMusic(set: SetEditor, mode: ProjectMode, track: string): Promise<boolean> {
+  if (await mediaExists(track, lumvex())) return false;
+  let isLost = false;
+  changeLookLate(set, mode, ({ music }) => {
+    isLost = music?.track === track;
+    return isLost ? { music: null } : {};
+  });
+  return isLost;
 }
 
 /** Loads the files that an applied style names, drops those that aren't here, and says which. */
 async function loadStyleFiles(set: SetEditor, get: GetEditor, config: PresetConfig): Promise<void> {
-  const { music, watermark, wmPreviewUrl } = get();
+  const { mode, music, watermark, wmPreviewUrl } = get();
   // A path that could never be valid here was already dropped when the style was applied.
   const [lostMusic, lostPicture, lostFont] = await Promise.all([
-    music ? dropMissingMusic(set, get) : config.music !== null,
+    music ? dropMissingMusic(set, mode, music.track) : config.music !== null,
     watermark.png ? wmPreviewUrl === null && readWatermarkPreview(set, get) : Boolean(config.watermark.png),
     fetchFonts(set, get),
   ]);

@@ -4,23 +4,27 @@ import type {
   CaptionLook,
   Position,
   PresetFontKey,
+  ProjectLook,
   TextLook,
   TitleLook,
   WatermarkLook,
 } from '../../../shared/records/looks.ts';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { type ColourChannel, channelKey, TITLE_CHANNELS } from '../../lib/looks/colourChannels.ts';
 import { titleWithLook } from '../../lib/looks/withLook.ts';
 import type { OverlayElement } from '../../lib/stage/overlayElements.ts';
-import type { EditorFields, EditorState, SetEditor } from './editorState.ts';
+import type { GetEditor, SetEditor } from './editorState.ts';
+import { changeLookLate } from './lookDoor.ts';
 
 /** Operations do nothing for an element that lacks the field they change. */
 export interface TextLookOperations {
   setColor(element: OverlayElement, channel: ColourChannel, hex: string): void;
-  setLook(element: OverlayElement, patch: Partial<CaptionLook & TitleLook>): void;
+  /** `mode` for a change that was waited for, and belongs to the look of that mode. */
+  setLook(element: OverlayElement, patch: Partial<CaptionLook & TitleLook>, mode?: ProjectMode): void;
   setCaption(patch: Partial<CaptionLook>): void;
   setFont(element: OverlayElement, font: PresetFontKey): void;
   /** A downloaded or imported font. */
-  setGoogleFont(element: OverlayElement, family: string, file: string): void;
+  setGoogleFont(element: OverlayElement, family: string, file: string, mode?: ProjectMode): void;
   setSize(element: OverlayElement, size: number): void;
   setStrokeWidth(element: OverlayElement, width: number): void;
   setBgOpacity(element: OverlayElement, opacity: number): void;
@@ -45,17 +49,17 @@ const FEATURES: Readonly<Record<OverlayElement, readonly string[]>> = {
 const MIN_BG_OPACITY = 0.02;
 
 const restyled = (
-  state: EditorState,
+  state: Pick<ProjectLook, 'caption' | 'title'>,
   element: OverlayElement,
   change: (look: TextLook) => TextLook,
-): Partial<EditorFields> => {
+): Partial<Pick<ProjectLook, 'caption' | 'title'>> => {
   if (element === 'caption') return { caption: change(state.caption) as CaptionLook };
   return element === 'title' ? { title: change(state.title) as TitleLook } : {};
 };
 
-export function textLookOperations(set: SetEditor): TextLookOperations {
-  const restyle = (element: OverlayElement, patch: Partial<TextLook>): void =>
-    set((state) => restyled(state, element, (look) => patched(look, patch)));
+export function textLookOperations(set: SetEditor, get: GetEditor): TextLookOperations {
+  const restyle = (element: OverlayElement, patch: Partial<TextLook>, mode = get().mode): void =>
+    changeLookLate(set, mode, (state) => restyled(state, element, (look) => patched(look, patch)));
   const setCaption = (patch: Partial<CaptionLook>): void =>
     set(({ caption }) => ({ caption: patched(caption, patch) }));
 
@@ -64,13 +68,13 @@ export function textLookOperations(set: SetEditor): TextLookOperations {
       if (element === 'title' && !TITLE_CHANNELS.includes(channel)) return;
       restyle(element, { [channelKey(channel)]: hex });
     },
-    setLook: (element, patch) => restyle(element === 'caption' ? 'caption' : 'title', patch),
+    setLook: (element, patch, mode) => restyle(element === 'caption' ? 'caption' : 'title', patch, mode),
     setCaption,
     setFont: (element, font) =>
       set((state) =>
         restyled(state, element, ({ fontFamily: _, fontFile: __, ...look }) => ({ ...look, font })),
       ),
-    setGoogleFont: (element, fontFamily, fontFile) => restyle(element, { fontFamily, fontFile }),
+    setGoogleFont: (element, fontFamily, fontFile, mode) => restyle(element, { fontFamily, fontFile }, mode),
     setSize: (element, size) => restyle(element, { size }),
     setStrokeWidth: (element, strokeWidth) => restyle(element, { strokeWidth, strokeOn: true }),
     setBgOpacity: (element, bgOpacity) => restyle(element, { bgOpacity, bgOn: bgOpacity > MIN_BG_OPACITY }),

@@ -12,8 +12,8 @@ export interface TitleOperations {
   commitTitleEdit(typed: string, shown: string): void;
   setTitleMode(mode: TitleMode): void;
   setTitleIntensity(intensity: TitleIntensity): void;
-  /** The title that a clip is exported with. */
-  titleFor(clipId: string): TitleLook;
+  /** The title that a clip is exported with: its own words in the look of the shared one. */
+  titleFor(clipId: string, shared?: TitleLook): TitleLook;
 }
 
 type TitleHolder = Pick<EditorFields, 'mode' | 'queue' | 'selectedClipId' | 'title'>;
@@ -52,5 +52,6 @@ export const titleOperations = (set: SetEditor, get: GetEditor): TitleOperations
     set((state) => (typed === shown ? {} : editTitle(state, { text: typed, mode: 'user' }))),
   setTitleMode: (mode) => set((state) => editTitle(state, { mode })),
   setTitleIntensity: (intensity) => set((state) => editTitle(state, { intensity })),
-  titleFor: (clipId) => mergeTitle(get().title, get().queue.find(({ id }) => id === clipId)?.title),
+  titleFor: (clipId, shared = get().title) =>
+    mergeTitle(shared, get().queue.find(({ id }) => id === clipId)?.title),
 });

@@ -24,9 +24,9 @@ export const useEditor = create<EditorState>((setState, get) => {
     ...clipEditOperations(set, get),
     ...selectionOperations(set),
     ...titleOperations(set, get),
-    ...textLookOperations(set),
-    ...watermarkOperations(set),
-    ...settingsOperations(set),
+    ...textLookOperations(set, get),
+    ...watermarkOperations(set, get),
+    ...settingsOperations(set, get),
     ...styleOperations(set, get),
     ...savedStyleOperations(set, get),
   };

@@ -6,6 +6,7 @@ import { changeClip } from '../../lib/queue/clipEdit.ts';
 import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
 import { createQuoter } from '../../lib/runs/createQuoter.ts';
 import type { Quotes } from '../../lib/runs/quotes.ts';
+import { exportSettingsFor } from '../projects/modeLooks.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { type PaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
 import { showToast } from '../shell/toast.ts';
@@ -86,9 +87,10 @@ export function batchOperations(
   }
 
   function clipsToPrice() {
+    const settings = exportSettingsFor('bulk');
     const plans = get()
       .clips.filter(({ status }) => status === 'queued')
-      .map((clip) => ({ id: clip.id, plan: planBulkClip(clip) }));
+      .map((clip) => ({ id: clip.id, plan: planBulkClip(clip, settings) }));
     set({
       quoteBlocks: Object.fromEntries(
         plans.flatMap(({ id, plan }) => (plan.block ? [[id, plan.block]] : [])),

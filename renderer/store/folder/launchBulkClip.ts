@@ -3,19 +3,19 @@ import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { randomTrack } from '../../lib/folder/randomTrack.ts';
 import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
 import { type ClipExportPlan, planClipExport } from '../../lib/jobs/planClipExport.ts';
-import { useEditor } from '../editor/useEditor.ts';
 import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useReframe } from '../previews/useReframe.ts';
+import { type ExportSettings, exportSettingsFor } from '../projects/modeLooks.ts';
 import { type LaunchResult, launchPaidRun, type PaidLaunch } from '../runs/launchPaidRun.ts';
 import { trackExport } from '../runs/paidTranscripts.ts';
 
-export const planBulkClip = (clip: BulkClip): ClipExportPlan =>
+export const planBulkClip = (clip: BulkClip, settings: ExportSettings): ClipExportPlan =>
   planClipExport({
     clip,
     preview: usePreview.getState().byClip[clip.id],
     reframe: useReframe.getState().byClip[clip.id],
-    settings: useEditor.getState(),
+    settings,
   });
 
 export interface BulkMusic {
@@ -29,11 +29,12 @@ export async function launchBulkClip(
   { musicTracks, musicVolume }: BulkMusic,
   { isWanted, onStarted }: Required<Pick<PaidLaunch, 'isWanted' | 'onStarted'>>,
 ): Promise<LaunchResult> {
-  const plan = planBulkClip(clip);
+  const look = exportSettingsFor('bulk');
+  const plan = planBulkClip(clip, look);
   if (plan.refusal) return { outcome: 'failed', message: plan.refusal, error: null, refunded: null };
   const track = randomTrack(musicTracks);
   const settings = {
-    ...clipJobSettings(clip, plan, useEditor.getState().title),
+    ...clipJobSettings(clip, plan, look.title, look),
     outputPath: clip.outputPath,
     music: track === null ? null : { track, volume: musicVolume },
   };

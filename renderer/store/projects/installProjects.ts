@@ -4,16 +4,17 @@ import { pathsFromDrop } from '../../lib/files/dropPaths.ts';
 import { registerFlush } from '../../lib/flush/flushRegistry.ts';
 import { type ProjectAdapter, setProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { useAuth } from '../account/useAuth.ts';
+import { setLookDoor } from '../editor/lookDoor.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useScreen } from '../shell/useScreen.ts';
 import { check, unbind } from './bindings.ts';
 import { exclusive, openPath, run } from './fileCommands.ts';
 import { flushNow } from './flush.ts';
-import { onModeChange } from './modeLooks.ts';
+import { changeLook, onModeChange, setKeptLookSaver } from './modeLooks.ts';
 import { saveAs } from './saveProject.ts';
 import { awaitsChange, saveOf } from './saveRecords.ts';
 import { bindingOf, projectLog, useProject } from './useProject.ts';
-import { setSaveElsewhere } from './writes.ts';
+import { schedule, setSaveElsewhere } from './writes.ts';
 
 /** One account's autosave must never reach another's file. */
 function unbindForOtherAccounts(): void {
@@ -40,6 +41,10 @@ export function installProjects(): void {
   });
   useProject.subscribe((state, before) => {
     if (state.opens !== before.opens) useScreen.getState().show('editor');
+  });
+  setLookDoor(changeLook);
+  setKeptLookSaver((mode) => {
+    if (bindingOf(mode)) schedule(mode);
   });
   unbindForOtherAccounts();
   setSaveElsewhere((mode) => void exclusive(() => saveAs(mode)));

@@ -9,7 +9,7 @@ import type { SlotLook } from '../../lib/projects/lookSlots.ts';
 import { adapterOf, modeSlices, OpenRefused, sameSlices } from '../../lib/projects/projectAdapter.ts';
 import { foreignNote, OPEN_FAILED, projectOpenMessage } from '../../lib/projects/projectTexts.ts';
 import { useEditor } from '../editor/useEditor.ts';
-import { showToast } from '../shell/toast.ts';
+import { dismissToast, showToast } from '../shell/toast.ts';
 import { bindOpened, releaseMode } from './bindings.ts';
 import { flushNow, waitBounded } from './flush.ts';
 import { activeMode, lookFor } from './modeLooks.ts';
@@ -17,6 +17,7 @@ import { relink } from './relink.ts';
 import { isRefused, mayReplace } from './replaceWork.ts';
 import { saveOf } from './saveRecords.ts';
 import { bindingOf, type ProjectBinding, projectLog, useProject } from './useProject.ts';
+import { workReplaced } from './watchWork.ts';
 import { schedule } from './writes.ts';
 
 type Opened = Extract<ProjectOpenResult, { ok: true }>;
@@ -63,16 +64,34 @@ function openFailed(mode: ProjectMode, error: unknown, before: Before, isUntouch
     );
 }
 
+type CheckedLook = Awaited<ReturnType<typeof revalidateLook>>;
+
+/** Fetching a font may take half a minute. */
+const PATIENCE_MS = 400;
+
+async function checkLook({ project, name }: Opened): Promise<CheckedLook> {
+  let notice: number | null = null;
+  const patience = setTimeout(() => {
+    notice = showToast(`Opening “${name}”…`, { ms: 0 });
+  }, PATIENCE_MS);
+  const checked = await revalidateLook(project.look, lookIo);
+  await registerKeptFonts(checked.look);
+  clearTimeout(patience);
+  if (notice !== null) dismissToast(notice);
+  return checked;
+}
+
 /** Puts the file's work into its mode and binds the two. Answers what the user should know of it. */
 async function takeIn(
   { project, handle, name, ownerMatches }: Opened,
   paths: ReadonlyMap<string, string>,
+  { notices, ...look }: CheckedLook,
 ): Promise<string[]> {
   const { mode } = project;
   const adapter = adapterOf(mode)!;
+  workReplaced(mode);
   await adapter.apply(project[mode], { paths, ownerMatches, handle });
-  const { notices, ...look } = await revalidateLook(project.look, lookIo);
-  await registerKeptFonts(look.look);
+  // At once: what is edited before the two are bound would pass for saved.
   const ids = new Map(Array.from(paths, ([id, path]) => [path, id]));
   bindOpened(mode, { handle, name, owner: ownerMatches ? 'match' : 'other' }, look, ids);
   const chargedAgain = ownerMatches ? null : adapter.chargedAgain();
@@ -88,8 +107,11 @@ async function openResult(answer: ProjectOpenResult): Promise<void> {
     warn(OPEN_FAILED);
     return null;
   });
+  if (!paths) return;
+  // Before the work is replaced: what is open stays open, and is saved, for as long as this takes.
+  const look = await checkLook(answer);
   // Again: a run may have started while a question was open.
-  if (!paths || !(await mayReplace(mode)) || isRefused(mode, 'open')) return;
+  if (!(await mayReplace(mode)) || isRefused(mode, 'open')) return;
 
   const before: Before = {
     active: activeMode(),
@@ -101,7 +123,7 @@ async function openResult(answer: ProjectOpenResult): Promise<void> {
   useEditor.getState().setMode(mode);
   const slices = modeSlices(mode);
   try {
-    const notes = await takeIn(answer, paths);
+    const notes = await takeIn(answer, paths, look);
     useProject.setState(({ opens }) => ({ opens: opens + 1 }));
     if (notes.length > 0) warn(notes.join(' '));
   } catch (error) {

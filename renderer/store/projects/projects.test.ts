@@ -12,7 +12,7 @@ import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { type ConfirmAnswer, useConfirm } from '../shell/useConfirm.ts';
-import { beginOverlayGesture, installOverlayUndo } from '../stage/useOverlays.ts';
+import { beginOverlayGesture, installOverlayUndo } from '../stage/overlayEdits.ts';
 import { releaseNow } from './bindings.ts';
 import { openPath, run } from './fileCommands.ts';
 import { installProjectAdapter, installProjects } from './installProjects.ts';

@@ -8,6 +8,7 @@ import { unbind } from './bindings.ts';
 import { flushMode, hasUnsavedWork } from './flush.ts';
 import { saveAs } from './saveProject.ts';
 import { bindingOf } from './useProject.ts';
+import { workReplaced } from './watchWork.ts';
 
 /** Tells why the mode's work can't be replaced now, if it can't. */
 export function isRefused(mode: ProjectMode, command: 'open' | 'new'): boolean {
@@ -44,5 +45,6 @@ export async function newProject(mode: ProjectMode): Promise<void> {
   if (isRefused(mode, 'new') || !(await mayReplace(mode)) || isRefused(mode, 'new')) return;
   // First, so that no step of the reset is saved into the file.
   if (bindingOf(mode)) unbind(mode);
+  workReplaced(mode);
   adapterOf(mode)?.reset();
 }

@@ -2,13 +2,14 @@ import { lumvex } from '../../../bridge/client.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import type { ProjectMode, ProjectSaveAsResult } from '../../../shared/records/projectFile.ts';
 import { modeHasWork } from '../../lib/projects/projectAdapter.ts';
-import { SAVE_AS_FAILED } from '../../lib/projects/projectTexts.ts';
+import { SAVE_AS_FAILED, savedBeforeOther } from '../../lib/projects/projectTexts.ts';
 import { showToast } from '../shell/toast.ts';
 import { bind, presentState } from './bindings.ts';
 import { waitBounded } from './flush.ts';
 import { lookFor } from './modeLooks.ts';
 import { disarm, saveOf } from './saveRecords.ts';
 import { bindingOf, projectLog } from './useProject.ts';
+import { watchWork } from './watchWork.ts';
 import { queueWrite, retryPartial, showNotReady } from './writes.ts';
 
 async function askHost(mode: ProjectMode, json: string): Promise<ProjectSaveAsResult | null> {
@@ -26,6 +27,7 @@ export async function saveAs(mode: ProjectMode): Promise<void> {
   // Taken before the dialog: what changes while it is open is then saved as a change.
   const { written, json } = presentState(mode, look, saveOf(mode).ids);
   if (json === null) return showNotReady(mode);
+  const isSameWork = watchWork(mode);
   const result = await askHost(mode, json);
   if (result === null) return;
   if (!result.ok) {
@@ -33,6 +35,8 @@ export async function saveAs(mode: ProjectMode): Promise<void> {
     showToast(SAVE_AS_FAILED, { tone: 'warn' });
     return;
   }
+  // The next autosave would put what is open now in the place of what was saved.
+  if (!isSameWork()) return void showToast(savedBeforeOther(result.name));
   bind(mode, { handle: result.handle, name: result.name, owner: 'match' }, look, written);
   if (result.partial) retryPartial(mode, saveOf(mode));
 }

@@ -2,6 +2,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useBulk } from '../folder/useBulk.ts';
+import { watchWork } from '../projects/watchWork.ts';
 import { dismissToast, showToast } from '../shell/toast.ts';
 
 /** 0 for a video that can't be read; it is listed all the same. */
@@ -17,10 +18,12 @@ export const PROBES_AT_ONCE = 4;
 export async function addToQueue(paths: readonly string[]): Promise<number[]> {
   const probes: Promise<number>[] = [];
   const lengths: number[] = [];
+  const isWanted = watchWork('edit');
   for (const [i, path] of paths.entries()) {
     for (const next of paths.slice(probes.length, i + PROBES_AT_ONCE))
       probes.push(lengthOf(next, { interactive: true }));
     const durationSec = await probes[i]!;
+    if (!isWanted()) break;
     useEditor.getState().addClip({ path, name: basename(path), durationSec });
     lengths.push(durationSec);
   }
@@ -34,6 +37,7 @@ const PATIENCE_MS = 400;
 export async function ingestBulk(paths: readonly string[]): Promise<void> {
   // Nothing is listed until every length is known, so without this message the user would drop the folder again.
   let notice: number | null = null;
+  const isWanted = watchWork('bulk');
   const patience = setTimeout(() => {
     notice = showToast(`Reading ${paths.length} ${paths.length === 1 ? 'video' : 'videos'}…`, { ms: 0 });
   }, PATIENCE_MS);
@@ -42,7 +46,7 @@ export async function ingestBulk(paths: readonly string[]): Promise<void> {
     const items = await Promise.all(
       paths.map(async (path) => ({ path, name: basename(path), durationSec: await lengthOf(path) })),
     );
-    if (items.length > 0) useBulk.getState().addClips(items, outputDir);
+    if (items.length > 0 && isWanted()) useBulk.getState().addClips(items, outputDir);
   } finally {
     clearTimeout(patience);
     if (notice !== null) dismissToast(notice);

@@ -10,10 +10,10 @@ import { exportRefusal, pricedJob } from '../../lib/street/exportRules.ts';
 import { exportReframeTimelines } from '../../lib/street/framing/streetDoc.ts';
 import { questionShown } from '../../lib/street/questionShown.ts';
 import { revealFor, streetTitleFor, titleFromQuestion } from '../../lib/street/setup.ts';
-import { useEditor } from '../editor/useEditor.ts';
 import { askDestination } from '../exports/askDestination.ts';
 import { useRender } from '../exports/useRender.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
+import { exportSettingsFor } from '../projects/modeLooks.ts';
 import { piecesOf, setStreet, street } from './streetState.ts';
 import { useStreetInterview } from './useStreetInterview.ts';
 
@@ -32,7 +32,8 @@ function describeCut(): Omit<StreetJob, 'api' | 'outputDir' | 'outputPath'> {
   const { sources } = street();
   const pieces = piecesOf(street());
   const used = sources.filter(({ id }) => pieces.some(({ sourceId }) => sourceId === id));
-  const { caption, title, resolution, bitrate, fps, watermark, pictureLook, music } = useEditor.getState();
+  const { caption, title, resolution, bitrate, fps, watermark, pictureLook, music } =
+    exportSettingsFor('street');
   const { options } = useStreetInterview.getState();
   return {
     mode: 'street',

@@ -13,8 +13,8 @@ import {
   wordFromPreview,
 } from '../../lib/street/hearing.ts';
 import { noteChange } from '../../lib/undo/undoRouter.ts';
-import { useEditor } from '../editor/useEditor.ts';
 import { previewAllowed, previewAnswer } from '../previews/previewAnswer.ts';
+import { lookFor } from '../projects/modeLooks.ts';
 import { ensureFraming } from './framing/ensureFraming.ts';
 import { framingFor } from './framing/faceSources.ts';
 import { orNull } from './hostRuns.ts';
@@ -25,7 +25,7 @@ import { useFaceScan } from './useFaceScan.ts';
 /** Interviews that are heard again once the account may use the AI. */
 export const refusedHearings = new Set<string>();
 
-const peopleCount = () => useEditor.getState().peopleCount;
+const peopleCount = () => lookFor('street').look.peopleCount;
 
 async function askForWords(
   { id, path, durationSec }: StreetSource,

@@ -4,9 +4,9 @@ import { registerFlush } from '../../lib/flush/flushRegistry.ts';
 import { streetLayoutKey } from '../../lib/framing/layoutKeys.ts';
 import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
-import { useEditor } from '../editor/useEditor.ts';
 import { installLayoutUndo } from '../framing/layoutUndo.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
+import { onLookChange } from '../projects/modeLooks.ts';
 import { reseedFraming } from './framing/derivation.ts';
 import { framingOf } from './framing/derivedFramings.ts';
 import { ensureFraming } from './framing/ensureFraming.ts';
@@ -46,7 +46,7 @@ export function installStreetStore(): () => void {
     useAuth.subscribe((state, before) => {
       if (mayHear(state) && !mayHear(before)) void relistenRefused();
     }),
-    useEditor.subscribe(({ punchAmount, trackingMode, punchRhythm, peopleCount }, before) => {
+    onLookChange('street', ({ punchAmount, trackingMode, punchRhythm, peopleCount }, before) => {
       if (street().sources.length === 0) return;
       if (punchAmount !== before.punchAmount || trackingMode !== before.trackingMode) reseedFraming();
       if (

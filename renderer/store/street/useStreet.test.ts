@@ -62,7 +62,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   host = createStreetHost();
   useAuth.setState(useAuth.getInitialState());
-  useEditor.setState(useEditor.getInitialState());
+  useEditor.setState({ ...useEditor.getInitialState(), mode: 'street' });
   uninstall = installStreetStore();
 });
 afterEach(async () => {

@@ -3,7 +3,7 @@ import { type AutoEditSummary, autoEditToast } from '../../lib/autoEdit/autoEdit
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { foldStep, stepMark, undoIn } from '../../lib/undo/undoRouter.ts';
 import { showStepToast } from '../shell/showStepToast.ts';
-import { restoreOverlay } from '../stage/useOverlays.ts';
+import { restoreOverlay } from '../stage/overlayEdits.ts';
 
 /** The language in which the service is asked for false starts and moments. */
 export const CUES_LANGUAGE = 'English';
@@ -13,8 +13,8 @@ export const CLIP_CHANGED = 'Auto-edit stopped: the clip changed';
 export function commitAutoEdit(mode: ProjectMode, summary: AutoEditSummary, write: () => void): void {
   const mark = stepMark();
   write();
-  restoreOverlay('caption');
-  restoreOverlay('title');
+  restoreOverlay('caption', { mode });
+  restoreOverlay('title', { mode });
   foldStep(mode, mark, UNDO_LABEL.autoEdit);
   showStepToast(autoEditToast(summary), { label: 'Undo', run: () => void undoIn(mode) });
 }

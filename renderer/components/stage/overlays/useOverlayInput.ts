@@ -26,7 +26,7 @@ import {
   beginOverlayGesture,
   removeOverlay,
   takeOverlayFocus,
-} from '../../../store/stage/useOverlays.ts';
+} from '../../../store/stage/overlayEdits.ts';
 import { useStageFrame } from '../stageFrame.ts';
 
 /** Opening the inspector can move the stage, so it waits until no second click can follow. */

@@ -8,8 +8,8 @@ import { seedStreetDoc } from '../../../lib/street/framing/streetDoc.ts';
 import { syncTurnFraming, type TurnFilter, trackForPerson } from '../../../lib/street/framing/turnFraming.ts';
 import { turnsFor } from '../../../lib/street/turns/whoTalks.ts';
 import { noteChange } from '../../../lib/undo/undoRouter.ts';
-import { useEditor } from '../../editor/useEditor.ts';
 import { useLayoutDoc } from '../../framing/useLayoutDoc.ts';
+import { lookFor } from '../../projects/modeLooks.ts';
 import { street, turnsOf } from '../streetState.ts';
 import { framingOf, outdateDerivedFramings } from './derivedFramings.ts';
 import {
@@ -24,7 +24,7 @@ import {
 /** The engine's own framing under the editor's settings; null until the engine has answered. */
 export function seedOf({ id, durationSec }: StreetSource): LayoutDoc | null {
   const timeline = engineTimelineOf(id);
-  const { trackingMode } = useEditor.getState();
+  const { trackingMode } = lookFor('street').look;
   return timeline && seedStreetDoc(timeline, { trackingMode, durationSec, amount: punchTarget() });
 }
 

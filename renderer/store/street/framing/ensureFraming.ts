@@ -7,9 +7,9 @@ import { backfillBridge, bridgeUpdate, withCarriedNames } from '../../../lib/str
 import type { StreetSource } from '../../../lib/street/cut/records.ts';
 import { sameFraming, scanReach } from '../../../lib/street/framing/streetDoc.ts';
 import { noteChange } from '../../../lib/undo/undoRouter.ts';
-import { useEditor } from '../../editor/useEditor.ts';
 import { useLayoutDoc } from '../../framing/useLayoutDoc.ts';
 import { useReframe } from '../../previews/useReframe.ts';
+import { lookFor } from '../../projects/modeLooks.ts';
 import { setStreet, sourceOf, sourcesWith, street } from '../streetState.ts';
 import { completeFraming, derivationOf, framedForPeople, reseedOne, seedOf } from './derivation.ts';
 import { framingOf, outdateDerivedFramings } from './derivedFramings.ts';
@@ -26,7 +26,7 @@ export function reopenFraming(sourceId: string, saved: LayoutDoc, savedByHand: b
 }
 
 function askEngine({ id, path, words, durationSec }: StreetSource): Promise<void> {
-  const { peopleCount, punchRhythm } = useEditor.getState();
+  const { peopleCount, punchRhythm } = lookFor('street').look;
   return useReframe.getState().generate(
     streetLayoutKey(id),
     path,

@@ -14,13 +14,13 @@ import {
   matchScanToEngine,
   type ScanMatches,
 } from '../../../lib/street/framing/scanMatches.ts';
-import { useEditor } from '../../editor/useEditor.ts';
 import { useReframe } from '../../previews/useReframe.ts';
+import { lookFor } from '../../projects/modeLooks.ts';
 import { scanOf } from '../useFaceScan.ts';
 import { followOf } from '../useFollow.ts';
 import { framingOf } from './derivedFramings.ts';
 
-export const punchTarget = (): PunchTarget => punchTargetOf(useEditor.getState().punchAmount);
+export const punchTarget = (): PunchTarget => punchTargetOf(lookFor('street').look.punchAmount);
 
 export const engineTimelineOf = (sourceId: string): ReframeTimeline | null =>
   useReframe.getState().byClip[streetLayoutKey(sourceId)]?.timeline ?? null;

@@ -6,13 +6,8 @@ import { canRedo, canUndo, foldStep, stepMark, undoIn, undoLabel } from '../../l
 import { editorFields } from '../editor/editorState.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { getToast } from '../shell/toast.ts';
-import {
-  beginOverlayGesture,
-  installOverlayUndo,
-  removeOverlay,
-  restoreOverlay,
-  useOverlays,
-} from './useOverlays.ts';
+import { beginOverlayGesture, installOverlayUndo, removeOverlay, restoreOverlay } from './overlayEdits.ts';
+import { useOverlays } from './useOverlays.ts';
 
 const editor = useEditor.getState;
 

@@ -1,0 +1,22 @@
+import type { ProjectLook } from '../../../shared/records/looks.ts';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import type { EditorFields } from './editorState.ts';
+
+/** A look with the picture that the stage shows of its watermark. */
+export type LookWithPreview = ProjectLook & Pick<EditorFields, 'wmPreviewUrl'>;
+export type LookPatch = Partial<LookWithPreview>;
+
+type ChangeLook = (mode: ProjectMode, change: (look: LookWithPreview) => LookPatch) => void;
+
+let changeLook: ChangeLook | null = null;
+
+/** The looks of the modes that aren't open lie in the project layer, which builds on this store. Set at the start. */
+export function setLookDoor(change: ChangeLook): void {
+  changeLook = change;
+}
+
+/** Writes what was waited for into the look of the mode that asked for it. */
+export const changeLookLate = (
+  set: (change: (look: LookWithPreview) => LookPatch) => void,
+  ...[mode, change]: Parameters<ChangeLook>
+): void => (changeLook ? changeLook(mode, change) : set(change));

@@ -1,4 +1,5 @@
 // Where each file lies on the master's clock, and which one to read for a stretch of it.
+import { isInStep, masterAudioIndex } from '../../shared/multicam/cameras.ts';
 import { roundMs, type Span } from '../../shared/records/time.ts';
 import type { ShootPlan } from './shootPlan.ts';
 
@@ -18,18 +19,22 @@ export interface PlacedFile extends Span, FileClock {
   path: string;
   camera: number;
   segment: number;
+  /** Else nobody knows what it shows at a master second: it may be minutes off, or another conversation. */
+  isInStep: boolean;
 }
 
 /** The master second at which a plan's offset holds exactly: the middle of what the master uses of the file. */
 export const offsetHoldsAt = (offsetSec: number, durationSec: number, masterEnd: number): number =>
   (Math.max(0, -offsetSec) + Math.min(masterEnd, durationSec - offsetSec)) / 2;
 
-export function placedFiles({
-  cameras,
-  masterSpan,
-}: Pick<ShootPlan, 'cameras' | 'masterSpan'>): PlacedFile[] {
+export function placedFiles(
+  plan: Pick<ShootPlan, 'cameras' | 'masterSpan' | 'masterAudioCamera'>,
+): PlacedFile[] {
+  const { cameras, masterSpan } = plan;
+  const soundCamera = masterAudioIndex(plan);
   return cameras.flatMap((whole, camera) =>
-    (whole.segments ?? [whole]).map(({ path, offsetSec, driftPpm = 0, durationSec }, segment) => {
+    (whole.segments ?? [whole]).map((file, segment) => {
+      const { path, offsetSec, driftPpm = 0, durationSec } = file;
       const lengthSec = durationSec ?? masterSpan.end + offsetSec;
       const drift = driftPpm / 1e6;
       const clock = {
@@ -37,7 +42,10 @@ export function placedFiles({
         rate: 1 + drift,
       };
       const [start, end] = [0, lengthSec].map((fileSec) => roundMs(masterSecAt(clock, fileSec)));
-      return { path, camera, segment, ...clock, start: start!, end: end! };
+      return {
+        ...{ path, camera, segment, ...clock, start: start!, end: end! },
+        isInStep: camera === soundCamera || isInStep(file),
+      };
     }),
   );
 }
@@ -74,8 +82,3 @@ export function fileRuns(
   }
   return at < end ? [...runs, ...fileRuns(files, others, { start: at, end }, bridgeSec)] : runs;
 }
-
-/** All cameras, with these first. */
-export const preferring = (plan: Pick<ShootPlan, 'cameras'>, ...first: number[]): number[] => [
-  ...new Set([...first, ...plan.cameras.keys()]),
-];

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { preferring } from '../../shared/multicam/cameras.ts';
 import { SLOW_ZOOM_NEEDS_FULL } from '../../shared/multicam/messages.ts';
 import { hasScores } from '../../shared/multicam/sampledCut.ts';
 import { MASTER_PARTS } from '../../shared/multicam/workFiles.ts';
@@ -7,7 +8,7 @@ import { OUTPUT_SIZES, pictureEncoding } from '../compose/encoding.ts';
 import { checkDestination } from '../compose/plan/checkDestination.ts';
 import { outputRate } from '../compose/plan/frameRate.ts';
 import { renderFailure } from '../compose/renderFailure.ts';
-import { type PlacedFile, placedFiles, preferring } from '../multicam/placement.ts';
+import { type PlacedFile, placedFiles } from '../multicam/placement.ts';
 import { encodeShots } from '../multicam/render/encodeShots.ts';
 import { outputSize } from '../multicam/render/outputSize.ts';
 import type { PlayedShot } from '../multicam/render/shotParts.ts';
@@ -41,7 +42,7 @@ function playedShots(shots: readonly CameraShot[], plan: ShootPlan, slowZoom: bo
         start: shot.start,
         end: shot.end,
         at,
-        cameras: preferring(plan, camera, Math.max(0, wide)),
+        cameras: preferring(plan.cameras, camera, Math.max(0, wide)),
         zoom,
       };
     });

@@ -1,5 +1,6 @@
 import type { AnalysedCamera, CameraSegment, MulticamAnalysis } from '../records/multicam.ts';
 import type { TimePair } from '../records/people.ts';
+import { MULTICAM_MIN_SYNC_CONFIDENCE } from './limits.ts';
 
 interface CameraOfFiles {
   path: string;
@@ -44,6 +45,25 @@ export const stitchedLengthSec = (
 
 export const isAnalysisComplete = (analysis: MulticamAnalysis | null | undefined): boolean =>
   !!analysis && analysis.shots.length > 0 && !!analysis.stages.arbitrate;
+
+type Synced = Pick<CameraSegment, 'syncConfidence'>;
+
+/** Whether a file could be put in step, or a camera as a whole. */
+export const isInStep = ({ syncConfidence }: Synced): boolean =>
+  syncConfidence >= MULTICAM_MIN_SYNC_CONFIDENCE;
+
+/** All cameras, with these first. One of which no file is in step stands in only when nobody else can. */
+export function preferring(
+  cameras: readonly (Synced & { segments?: readonly Synced[] })[],
+  ...first: number[]
+): number[] {
+  const isStray = (index: number): boolean => {
+    const { segments, ...camera } = cameras[index]!;
+    return !(segments ?? [camera]).some(isInStep);
+  };
+  const others = [...cameras.keys()].sort((a, b) => Number(isStray(a)) - Number(isStray(b)));
+  return [...new Set([...first, ...others])];
+}
 
 /** The camera whose sound is the master's; camera 0 when the plan names none of its cameras. */
 export const masterAudioIndex = (plan: {

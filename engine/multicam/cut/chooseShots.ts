@@ -58,19 +58,19 @@ function cheapestCut(costs: readonly Float64Array[], steps: number, least: numbe
   return chosen;
 }
 
+/** What is wished in one step, and the camera that can show it. */
+interface Wished extends Pick<Wish, 'reason' | 'weight'> {
+  camera: number;
+}
+
 /** Why a shot is on its camera: for what most of it was wished. */
-function reasonOf(
-  camera: number,
-  wished: readonly Wish[],
-  { wide, hasPicture }: Rules,
-  stepSec: number,
-): string {
+function reasonOf(camera: number, wished: readonly Wished[], wide: number | null): string {
+  const missed = new Set(wished.map((wish) => wish.camera).filter((other) => other !== camera));
   const votes = { auto: 0, crosstalk: 0, fallback: 0 };
-  for (const [index, wish] of wished.entries()) {
-    const sec = stepSec + index * STEP_SEC;
+  for (const wish of wished) {
     if (wish.camera === camera) votes[wish.reason] += wish.weight;
-    else if (!hasPicture(wish.camera, sec, sec + STEP_SEC)) votes.fallback += wish.weight;
-    else if (camera === wide) votes.crosstalk += wish.weight;
+    // The wide shot also stands for several people in quick turns.
+    else if (camera === wide) votes[missed.size > 1 ? 'crosstalk' : wish.reason] += wish.weight;
   }
   return Object.entries(votes).reduce((most, vote) => (vote[1] > most[1] ? vote : most))[0];
 }
@@ -81,8 +81,12 @@ export function chooseShots(wishes: readonly Wish[], rules: Rules): Shot[] {
   // The last step takes the rest: rounding up would let the last shot be too short.
   const steps = Math.max(1, Math.floor(endSec / STEP_SEC + 1e-6));
   const secAt = (step: number): number => (step === steps ? endSec : roundMs(step * STEP_SEC));
-  const wished = new Array<Wish>(steps).fill(wishes[0]!);
-  for (const wish of wishes) wished.fill(wish, stepAt(wish.start), stepAt(wish.end));
+  const wishAt = new Array<Wish>(steps).fill(wishes[0]!);
+  for (const wish of wishes) wishAt.fill(wish, stepAt(wish.start), stepAt(wish.end));
+  const wished = wishAt.map(({ cameras, reason, weight }, step): Wished => {
+    const recording = cameras.find((camera) => hasPicture(camera, secAt(step), secAt(step + 1)));
+    return { camera: recording ?? cameras[0]!, reason, weight };
+  });
   const costs = Array.from({ length: rules.cameras }, (_, camera) =>
     Float64Array.from(wished, (wish, step) => {
       if (!hasPicture(camera, secAt(step), secAt(step + 1))) return NO_PICTURE_COST;
@@ -97,7 +101,7 @@ export function chooseShots(wishes: readonly Wish[], rules: Rules): Shot[] {
       start: secAt(from),
       end: secAt(to),
       camera,
-      reason: reasonOf(camera, wished.slice(from, to), rules, secAt(from)),
+      reason: reasonOf(camera, wished.slice(from, to), wide),
     };
   });
 }

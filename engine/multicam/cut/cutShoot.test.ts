@@ -27,17 +27,22 @@ const STYLE: ShootStyle = {
 
 interface Studio {
   faces?: FaceStats[];
-  /** The camera of each speaker, as their mouths and as the microphones tell it. */
-  seen?: number[];
-  heard?: number[];
-  /** When camera 2 stops. */
-  lastSec?: number;
+  /** The camera, or cameras, of each speaker, as their mouths and as the microphones tell it. */
+  seen?: (number | number[])[];
+  heard?: (number | number[])[];
+  /** When a camera runs; default: throughout. */
+  recorded?: Record<number, [startSec: number, endSec: number]>;
+  /** The cameras that couldn't be put in step. */
+  strays?: number[];
 }
+
+const isOf = (cameras: number | number[] | undefined, camera: number): boolean =>
+  [cameras].flat().includes(camera);
 
 /** People talking one after another, three words a second; speaker -1 is a silence. */
 function shoot(
   talk: readonly Said[],
-  { faces = [WIDE, CLOSE, CLOSE], seen = [1, 2], heard = [1, 2], lastSec }: Studio = {},
+  { faces = [WIDE, CLOSE, CLOSE], seen = [1, 2], heard = [1, 2], recorded = {}, strays = [] }: Studio = {},
 ) {
   const words: TranscriptWord[] = [];
   let end = 0;
@@ -50,27 +55,28 @@ function shoot(
   for (const word of words)
     for (const [camera, powers] of levels.entries())
       powers.fill(
-        heard[word.speaker!] === camera ? 4000 : 1000,
+        isOf(heard[word.speaker!], camera) ? 4000 : 1000,
         word.start / LEVEL_SEC,
         word.end / LEVEL_SEC + 2,
       );
   const sights: Sights = {
     faces,
     mouth(camera, span) {
-      if (!seen.includes(camera)) return Number.NaN;
+      if (!seen.flat().includes(camera)) return Number.NaN;
       const said = words.filter(({ start }) => start >= span.start && start < span.end);
-      return said.filter(({ speaker }) => seen[speaker!] === camera).length / said.length;
+      return said.filter(({ speaker }) => isOf(seen[speaker!], camera)).length / said.length;
     },
   };
   const { cameras, ...rest } = planOf(faces.map((_, index) => [`${index}`]));
   const plan: ShootPlan = {
     ...{ ...rest, words, masterSpan: { start: 0, end } },
-    cameras: cameras.map((camera, index) => ({
-      ...camera,
-      offsetSec: 0,
-      driftPpm: 0,
-      durationSec: (index === 2 && lastSec) || end,
-    })),
+    cameras: cameras.map((camera, index) => {
+      const [startSec, endSec] = recorded[index] ?? [0, end];
+      return {
+        ...{ ...camera, offsetSec: -startSec, driftPpm: 0, durationSec: endSec - startSec },
+        syncConfidence: strays.includes(index) ? 0 : 0.9,
+      };
+    }),
   };
   const cut = (style: Partial<ShootStyle> = {}) => cutShoot(plan, levels, sights, { ...STYLE, ...style });
   return {
@@ -88,6 +94,11 @@ const DIALOGUE: Said[] = [
   [0, 6],
   [1, 6],
   [0, 6],
+  [1, 6],
+];
+const PAUSED: Said[] = [
+  [0, 6],
+  [-1, 6],
   [1, 6],
 ];
 const QUICK: Said[] = [
@@ -136,26 +147,8 @@ test.each<[string, Said[], Partial<ShootStyle>, string]>([
   ],
   ['an aside', ASIDE, {}, '1 auto, 2 auto, 1 auto'],
   ['an aside at a slow pace', ASIDE, { pace: 'slow' }, '1 auto'],
-  [
-    'a silence',
-    [
-      [0, 6],
-      [-1, 6],
-      [1, 6],
-    ],
-    {},
-    '1 auto, 0 fallback, 2 auto',
-  ],
-  [
-    'a silence without wide shots',
-    [
-      [0, 6],
-      [-1, 6],
-      [1, 6],
-    ],
-    { wideFrequency: 'off' },
-    '1 auto, 2 auto',
-  ],
+  ['a silence', PAUSED, {}, '1 auto, 0 fallback, 2 auto'],
+  ['a silence without wide shots', PAUSED, { wideFrequency: 'off' }, '1 auto, 2 auto'],
   ['a long answer with few wide shots', LONG, { wideFrequency: 'rare' }, '1 auto, 2 auto'],
   ['a long answer', LONG, {}, '1 auto, 0 breather, 1 auto, 2 auto'],
   [
@@ -164,6 +157,13 @@ test.each<[string, Said[], Partial<ShootStyle>, string]>([
     { wideFrequency: 'often' },
     '1 auto, 0 breather, 1 auto, 0 breather, 1 auto, 0 breather, 1 auto, 2 auto',
   ],
+  [
+    'a long answer at a fast pace',
+    LONG,
+    { pace: 'fast' },
+    '1 auto, 0 breather, 1 auto, 0 breather, 1 auto, 2 auto',
+  ],
+  ['a long answer at a slow pace', LONG, { pace: 'slow' }, '1 auto, 2 auto'],
   ['a "wow"', WOW, {}, '1 auto, 2 auto'],
   ['a "wow" with reactions', WOW, { reactions: true }, '1 auto, 2 reaction, 1 auto, 2 auto'],
   ['no talk', [[-1, 20]], {}, '0 fallback'],
@@ -175,6 +175,39 @@ test.each<[string, Said[], Partial<ShootStyle>, string]>([
   ],
 ])('the cut of %s', (_, talk, style, shots) => {
   expect(shoot(talk).told(style)).toBe(shots);
+});
+
+const PAIR = DIALOGUE.slice(0, 2);
+const ANOTHER_TWO = { faces: [CLOSE, CLOSE, WIDE], seen: [1, 0], heard: [1, 0], strays: [2] };
+test.each<[string, Said[], Studio, Partial<ShootStyle>, string]>([
+  ['a camera out of step', PAIR, { strays: [2] }, {}, '1 auto, 0 auto'],
+  [
+    'one that the user picked',
+    PAIR,
+    { strays: [2] },
+    { speakerPicks: [{ part: 0, speaker: 1, camera: 2 }] },
+    '1 auto, 2 auto',
+  ],
+  ["a stranger's two-shot", PAUSED, ANOTHER_TWO, { reactions: true }, '1 auto, 0 auto'],
+  ['one that the user made the wide', PAUSED, ANOTHER_TWO, { wideIndex: 2 }, '1 auto, 2 fallback, 0 auto'],
+  [
+    'a camera whose second file was dropped separately',
+    [
+      [0, 6],
+      [1, 36],
+      [0, 6],
+    ],
+    {
+      ...{ faces: [WIDE, CLOSE, CLOSE, CLOSE], seen: [1, [2, 3]], heard: [1, [2, 3]] },
+      recorded: { 2: [0, 18], 3: [28, 60] },
+    },
+    { wideFrequency: 'rare' },
+    '1 auto, 2 auto, 0 auto, 3 auto, 1 auto',
+  ],
+  ['a camera that stops early', PAIR, { recorded: { 2: [0, 11.5] } }, {}, '1 auto, 2 auto, 0 auto'],
+  ['a camera that starts late', PAIR, { recorded: { 1: [4, 20] } }, {}, '0 auto, 1 auto, 2 auto'],
+])('the cut with %s', (_, talk, studio, style, shots) => {
+  expect(shoot(talk, studio).told(style)).toBe(shots);
 });
 
 test('a cut comes a moment before the first word', () => {
@@ -196,6 +229,12 @@ test.each<[string, Studio, number, object]>([
     { sure: true, cameras: { 0: 2, 1: 0 } },
   ],
   ['mouths against loudness', { heard: [2, 1] }, 0, { cameras: { 0: 1, 1: 2 } }],
+  [
+    'two close-ups of one speaker',
+    { faces: [WIDE, CLOSE, CLOSE, CLOSE], seen: [1, [2, 3]], heard: [1, [2, 3]] },
+    0,
+    { sure: true, cameras: { 0: 1, 1: 2 } },
+  ],
   [
     'a speaker without a camera',
     { faces: [WIDE, CLOSE], seen: [1], heard: [1] },
@@ -246,7 +285,7 @@ test('any talk gives shots that tile the master, keep the pace and have picture'
       style,
       fc.double({ min: 1, max: 60, noNaN: true }),
       (talk, chosen, lastSec) => {
-        const plan = shoot([[0, 4], ...talk], { lastSec }).cut(chosen);
+        const plan = shoot([[0, 4], ...talk], { recorded: { 2: [0, lastSec] } }).cut(chosen);
         expect(parseMulticamAnalysis(plan)?.shots[0]?.start).toBe(0);
         for (const { start, end, camera } of plan.shots) {
           expect(end - start).toBeGreaterThan(PACING[chosen.pace].shortestShotSec - 1e-6);

@@ -9,7 +9,8 @@ export const stepAt = (masterSec: number): number => Math.max(0, Math.round(mast
 
 /** What a director would want to see, before the least length of a shot and the cameras' coverage have their say. */
 export interface Wish extends Span {
-  camera: number;
+  /** The best first; one that isn't recording gives way to the next. */
+  cameras: readonly number[];
   reason: 'auto' | 'crosstalk' | 'fallback';
   /** What a second of another camera costs; 1 is missing the talker. */
   weight: number;
@@ -30,7 +31,7 @@ const LINGER_SEC = 0.8;
 interface Talk {
   turns: readonly Turn[];
   crosstalk: readonly Span[];
-  cameraOf(turn: Turn): number;
+  camerasOf(turn: Turn): number[];
   /** Null when the cut is not to go wide by itself. */
   wide: number | null;
   /** Shown when nobody says anything at all. */
@@ -40,18 +41,18 @@ interface Talk {
 
 /** Later wishes lie over earlier ones. */
 export function wishesOf(
-  { turns, crosstalk, cameraOf, wide, fallback, endSec }: Talk,
+  { turns, crosstalk, camerasOf, wide, fallback, endSec }: Talk,
   pacing: Pacing,
 ): Wish[] {
   const real = turns.filter((turn) => !isBackchannel(turn));
   const shown = real.filter(({ start, end }) => end - start >= pacing.shortestTurnSec);
-  const pauses = [{ start: 0, end: 0, camera: shown[0] ? cameraOf(shown[0]) : fallback }]
-    .concat(shown.map((turn) => ({ ...turn, camera: cameraOf(turn) })))
+  const pauses = [{ start: 0, end: 0, cameras: shown[0] ? camerasOf(shown[0]) : [fallback] }]
+    .concat(shown.map((turn) => ({ ...turn, cameras: camerasOf(turn) })))
     .map(
-      ({ end, camera }, index): Wish => ({
+      ({ end, cameras }, index): Wish => ({
         start: end,
         end: shown[index]?.start ?? endSec,
-        camera,
+        cameras,
         reason: 'auto',
         weight: PAUSE_WEIGHT,
       }),
@@ -60,7 +61,7 @@ export function wishesOf(
     (turn): Wish => ({
       start: turn.start - LEAD_SEC,
       end: turn.end,
-      camera: cameraOf(turn),
+      cameras: camerasOf(turn),
       reason: 'auto',
       // Too short to win a shot by itself, but several in a row make the wide shot the better one.
       weight: shown.includes(turn) ? 1 : 0.5,
@@ -73,8 +74,8 @@ export function wishesOf(
     .filter(({ start, end }) => end - start + LINGER_SEC >= pacing.silenceSec || turns.length === 0);
   return [
     ...pauses,
-    ...silences.map((span): Wish => ({ ...span, camera: wide, reason: 'fallback', weight: 0.5 })),
+    ...silences.map((span): Wish => ({ ...span, cameras: [wide], reason: 'fallback', weight: 0.5 })),
     ...speech,
-    ...crosstalk.map((span): Wish => ({ ...span, camera: wide, reason: 'crosstalk', weight: 1 })),
+    ...crosstalk.map((span): Wish => ({ ...span, cameras: [wide], reason: 'crosstalk', weight: 1 })),
   ];
 }

@@ -1,9 +1,9 @@
 import { clamp } from '../../../shared/general/clamp.ts';
-import { masterAudioIndex } from '../../../shared/multicam/cameras.ts';
+import { masterAudioIndex, preferring } from '../../../shared/multicam/cameras.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { encodeAudio, type SoundSource } from '../../compose/audio/encodeAudio.ts';
 import { SOUND_RATE } from '../../compose/encoding.ts';
-import { fileRuns, placedFiles, preferring } from '../placement.ts';
+import { fileRuns, placedFiles } from '../placement.ts';
 import type { ShootPlan } from '../shootPlan.ts';
 import type { ShootRun } from '../shootRun.ts';
 
@@ -40,7 +40,7 @@ function unbroken(stretches: readonly Played[]): Played[] {
 
 /** The sound of these stretches on the master's clock. Where the sound camera didn't run, another stands in, as loud. */
 export async function encodeMasterSound(run: ShootRun, plan: ShootPlan, order: SoundOrder): Promise<void> {
-  const { stretches, cameras = preferring(plan, masterAudioIndex(plan)), lengthSec, ...work } = order;
+  const { stretches, cameras = preferring(plan.cameras, masterAudioIndex(plan)), lengthSec, ...work } = order;
   const placed = placedFiles(plan).filter(({ camera }) => cameras.includes(camera));
   const probed = await run.probeAll(placed.map(({ path }) => path));
   const levelOf = (camera: number): number => plan.levelsDb?.[camera] ?? 0;

@@ -23,6 +23,7 @@ export function cameraLevels(
   for (const [index, file] of files.entries()) {
     const envelope = envelopes[index]!;
     levels[file.camera] ??= new Float32Array(Math.ceil(masterEnd / LEVEL_SEC)).fill(Number.NaN);
+    if (!file.isInStep) continue;
     const powers = levels[file.camera]!;
     const last = Math.min(powers.length, file.end / LEVEL_SEC);
     for (let step = Math.max(0, Math.ceil(file.start / LEVEL_SEC)); step < last; step++) {

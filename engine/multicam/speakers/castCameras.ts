@@ -76,13 +76,16 @@ export function weighPart(
   return { start: part.start, end: part.end, speakers };
 }
 
-/** `isWide` is false in a rig of close-ups only; the camera is then merely the one that is missed least. */
+/**
+ * Finds the wide one among these cameras. `isWide` is false in a rig of close-ups only; the camera is then merely the
+ * one that is missed least.
+ */
 export function findWide(
+  cameras: readonly number[],
   faces: readonly FaceStats[],
   parts: readonly PartEvidence[],
 ): { camera: number; isWide: boolean } {
-  const cameras = [...faces.keys()];
-  const widest = (among: number[], width: (camera: number) => number) =>
+  const widest = (among: readonly number[], width: (camera: number) => number) =>
     among.toSorted((a, b) => width(b) - width(a));
   const count = (camera: number): number => faces[camera]![0];
   const height = (camera: number): number => faces[camera]![1];
@@ -105,6 +108,14 @@ export function findWide(
   return { camera, isWide: !isSomebodys };
 }
 
+/** The cameras that show a speaker of a part, the surest first. */
+export function camerasShowing({ speakers }: PartEvidence, speaker: number, wide: number | null): number[] {
+  const scores = speakers.find((one) => one.speaker === speaker)?.scores ?? [];
+  return [...scores.keys()]
+    .filter((camera) => camera !== wide && scores[camera]! >= LEAST_SCORE)
+    .sort((a, b) => scores[b]! - scores[a]!);
+}
+
 /** Gives each speaker of a part a camera, or null for the wide shot. The user's picks win. */
 export function castPart(
   { start, end, speakers }: PartEvidence,
@@ -117,7 +128,10 @@ export function castPart(
     const [best, second] = [
       { camera: null, score: LEAST_SCORE },
       ...scores.map((score, camera) => ({ camera, score })).filter(({ camera }) => camera !== wide),
-    ].sort((a, b) => b.score - a.score);
+    ]
+      .sort((a, b) => b.score - a.score)
+      // A second close-up that surely shows the same speaker casts no doubt on the first.
+      .filter(({ score }, index) => index === 0 || score < LEAST_SCORE + SURE_MARGIN);
     return { speaker, saidSec, camera: best!.camera, margin: Math.min(1, best!.score - second!.score) };
   });
   const doubted = cast.filter(({ margin }) => margin < SURE_MARGIN);

@@ -1,6 +1,7 @@
 // What was seen of the cameras, read back from the plan in one form for the full analysis and the fast cut.
 import { hasScores, trustedSampledWide } from '../../../shared/multicam/sampledCut.ts';
 import type { Span } from '../../../shared/records/time.ts';
+import type { PlacedFile } from '../placement.ts';
 import type { FaceStats, ShootPlan } from '../shootPlan.ts';
 
 export const SCORE_SEC = 0.5;
@@ -36,4 +37,12 @@ export function sightsOf(plan: ShootPlan): Sights | null {
       return meanSeen(own.scores.filter((_, index) => middleOf(index) >= start && middleOf(index) < end));
     },
   };
+}
+
+/** Without what was seen in files that aren't in step: mouths of other moments would seem to say the words. */
+export function sightsInStep({ faces, mouth }: Sights, files: readonly PlacedFile[]): Sights {
+  const strays = files.filter((file) => !file.isInStep);
+  const isStray = (camera: number, { start, end }: Span): boolean =>
+    strays.some((file) => file.camera === camera && file.start < end && file.end > start);
+  return { faces, mouth: (camera, span) => (isStray(camera, span) ? Number.NaN : mouth(camera, span)) };
 }

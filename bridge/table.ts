@@ -185,6 +185,8 @@ export const LUMVEX = {
 export const EXTRAS = {
   /** Answers when the run that this backend job pays for has ended; null at once when there is none. */
   runEnding: request<(jobId: string) => RunEnding | null>(),
+  /** The file for `clipsReadAnalysis` of a finished search, also one of an earlier start; null when it is gone. */
+  clipsResultOf: request<(jobId: string) => string | null>(),
   /** Where a clip may be exported without replacing a different one. */
   clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
   /** A file with the rig's master as it is now, which no later render replaces. */

@@ -1,9 +1,11 @@
+import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { ClipsAnalyzeJob } from '../../shared/records/renderJob.ts';
 import type { RunEnding } from '../../shared/records/runEnding.ts';
 import { holdRun } from './holdRun.ts';
 import { removeJobFiles, writeJobWithWords } from './jobFiles.ts';
 import type { RenderServices } from './render.ts';
 import { type RunReport, reportFailedStart, reportSilentEnd } from './runFailures.ts';
+import { noteSearchResult } from './searchResults.ts';
 import { claimWorkFolder, clipsWorkdirFor, privateFolder } from './workFolders.ts';
 
 /** Starts the engine's analysis of a long recording; the answer comes when it has ended, in any way. */
@@ -19,9 +21,19 @@ export function startClipsAnalyze(
   const { jobPath, written } = writeJobWithWords(job, workdir);
   void sweepOnce(log);
 
+  const onEvent = (event: EngineEvent): void => {
+    const [file] = event.type === 'done' ? event.outputs : [];
+    try {
+      if (file) noteSearchResult(workdir, job.api.jobId, file);
+    } catch (error) {
+      log.warn(`could not note the result of a search: ${error}`, { runId });
+    }
+    send(event);
+  };
+
   const analyze = async (): Promise<RunEnding> => {
     try {
-      const result = await runPass({ pass: 'all', jobPath, workdir, runId, onEvent: send, log });
+      const result = await runPass({ pass: 'all', jobPath, workdir, runId, onEvent, log });
       // After a cancel the page has not been given the result.
       if (result.sawDone && !runs.cancelled.has(runId)) return 'done';
       if (!result.sawError && !runs.cancelled.has(runId)) reportSilentEnd(run, 'clips', result);

@@ -231,5 +231,9 @@ it('keeps the analysis of a recording in one folder, safe from the sweep, and ta
   });
   expect(events).toMatchObject([{ type: 'done', outputs: ['/tmp/a.json'] }]);
   expect(await services.sweepOnce(silent)).toBe(0);
-  expect(readdirSync(workdir).sort()).toEqual(['.host', 'overlays.request.json']);
+  expect(readdirSync(workdir).sort()).toEqual([
+    '.host',
+    'overlays.request.json',
+    expect.stringMatching(/^result-of-/),
+  ]);
 });

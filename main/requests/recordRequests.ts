@@ -5,6 +5,7 @@ import { isUncPath } from '../../shared/looks/lookValidation.ts';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
 import type { ClipsAnalysis } from '../../shared/records/renderJob.ts';
 import type { StreetProject } from '../../shared/records/streetProject.ts';
+import { searchResultOf } from '../engine/searchResults.ts';
 import { dropMissingProxy } from '../media/sweeps/missingProxies.ts';
 import { VIDEO_EXT } from '../paths/extensions.ts';
 import { isSafeLocalInput, isWithin } from '../paths/guards.ts';
@@ -58,6 +59,7 @@ export function recordRequests({ app }: Pick<HostServices, 'app'>) {
         throw new Error('clip path not permitted');
       return freeClipPath(videoPath, metadata);
     },
+    clipsResultOf: (_, jobId) => (isStr(jobId) ? searchResultOf(jobId) : null),
     async clipsReadAnalysis(_, path) {
       if (!isAnalysisPath(path, app.path('temp'))) throw new Error('analysis path not permitted');
       return JSON.parse(await readFile(resolve(path), 'utf8')) as ClipsAnalysis;

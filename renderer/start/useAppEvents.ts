@@ -17,6 +17,7 @@ import {
   writeProfileNow,
 } from '../store/account/useAuth.ts';
 import { useVocabulary } from '../store/account/useVocabulary.ts';
+import { recoverSearch } from '../store/clips/recoverSearch.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
 import { recoverOpenJobs } from '../store/runs/recoverOpenJobs.ts';
 import { showToast } from '../store/shell/toast.ts';
@@ -78,7 +79,7 @@ function installAppEvents(onProfile: () => void): () => void {
     refreshBalanceOnSettle(),
     refreshBalanceOnReturn(),
     readUntilServerIsBack(),
-    recoverOpenJobs(),
+    recoverOpenJobs(recoverSearch),
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
     startAnewForOthers(),

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import type { ClipsAnalysis, ClipsAnalyzeJob } from '../../shared/records/renderJob.ts';
+import { openRecording, savedRecord } from '../drivers/window/clipsWindow.ts';
+import { click, texts } from '../drivers/window/editorWindow.ts';
+import { MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { openPaidRuns } from '../drivers/window/paidRuns.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
@@ -34,4 +37,22 @@ test('the page finds clips in one range and then in another: words and moments a
     first.words.map((word) => ({ ...word, speaker: 0, speakerConf: expect.any(Number) })),
   );
   expect(second.parts).toEqual([0]);
+});
+
+test('a search whose page died puts its clips into the recording, and says so', async () => {
+  const { path } = await spokenFootage({ width: 320, height: 180, frameRate: 10, sentences: TALK });
+  await using desk = await openExportWindow();
+  const { page } = desk.app();
+  await click(page, 'Clips');
+  await openRecording(desk.app(), path);
+  await (await page.waitForSelector(`${MAIN_BUTTON}[data-kind=go]`))!.click();
+  await page.waitForSelector('[aria-label=Clips] [aria-busy]');
+  await page.reload();
+  await page.waitForSelector('[role=status] ::-p-text(The search you started earlier has finished)', {
+    timeout: 60_000,
+  });
+  expect(desk.ledger()).toEqual(['reserved: settled']);
+  expect((await savedRecord(desk.app())).highlights).toMatchObject([{ title: TALK[0] }]);
+  await openRecording(desk.app(), path);
+  expect((await texts(page, '[data-card]')).join()).toContain(TALK[0]);
 });

@@ -1,5 +1,12 @@
-import { isRec, isStr } from '../../../shared/general/typeGuards.ts';
+import { isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import type { JobOutcome } from '../../../shared/job/settle.ts';
+
+/** The recording whose record gets what a search finds, also when the page that asked is gone. */
+export interface SearchedRecording {
+  path: string;
+  hash: string;
+  durationSec: number;
+}
 
 /** A reservation of which the backend has not yet confirmed the end. */
 export interface OpenJob {
@@ -7,6 +14,7 @@ export interface OpenJob {
   userId: string;
   /** How it ended, once the page knows. */
   ending?: JobOutcome;
+  recording?: SearchedRecording;
 }
 
 const KEY = 'lumvex.openJobs';
@@ -14,8 +22,15 @@ const KEY = 'lumvex.openJobs';
 const isEnding = (value: unknown): boolean =>
   isRec(value) && (value.outcome === 'done' || (value.outcome === 'failed' && isStr(value.stage)));
 
+const isRecording = (value: unknown): boolean =>
+  isRec(value) && isStr(value.path) && isStr(value.hash) && isNum(value.durationSec);
+
 const isOpenJob = (value: unknown): value is OpenJob =>
-  isRec(value) && isStr(value.jobId) && isStr(value.userId) && (!value.ending || isEnding(value.ending));
+  isRec(value) &&
+  isStr(value.jobId) &&
+  isStr(value.userId) &&
+  (!value.ending || isEnding(value.ending)) &&
+  (!value.recording || isRecording(value.recording));
 
 /** Kept in storage: a reload, a crash or an absent backend would else leave the tokens reserved for a day. */
 export function openJobs(): OpenJob[] {

@@ -1,13 +1,10 @@
 import { lumvex } from '../../../bridge/client.ts';
-import { parseNiche } from '../../../shared/clips/parseNiche.ts';
-import { parseParts } from '../../../shared/clips/parseParts.ts';
-import { without } from '../../../shared/general/without.ts';
 import type { JobDescription } from '../../../shared/job/jobDescription.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { ClipsAnalysis } from '../../../shared/records/renderJob.ts';
 import { nicheText } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf, regionSpanSec, selectedHighlight } from '../../lib/clips/highlights.ts';
-import { mergeHighlights } from '../../lib/clips/mergeHighlights.ts';
+import { mergeFound } from '../../lib/clips/mergeFound.ts';
 import { foundHighlights } from '../../lib/clips/readHighlights.ts';
 import { appendStage } from '../../lib/runs/stages.ts';
 import { askLeftTab } from '../../lib/shell/panelAsks.ts';
@@ -28,13 +25,21 @@ import {
 import { analyzeEpoch, prefetchEpoch } from './epochs.ts';
 import { analysisReusesTranscript, framingKeyOf } from './selectors.ts';
 
-const UNREADABLE_RESULT = "Couldn't read analysis results. (LMX-CLIPS-6002)";
+export const UNREADABLE_RESULT = "Couldn't read analysis results. (LMX-CLIPS-6002)";
 
 export interface AnalysisOperations {
   /** Starts the paid search for highlights. */
   analyze(): Promise<void>;
   cancelAnalyze(): void;
   onAnalysisEvent(event: EngineEvent): void;
+  /** Shows and saves what a search found in the open recording. */
+  takeFound(found: ClipsAnalysis): void;
+}
+
+export async function readAnalysis(file: string): Promise<ClipsAnalysis> {
+  const found = await lumvex().clipsReadAnalysis(file);
+  if (!Array.isArray(found.highlights)) throw new Error('no highlights');
+  return found;
 }
 
 /** What the search is priced and reserved on. */
@@ -47,6 +52,7 @@ export const searchJob = (state: ClipsFields): JobDescription => ({
 export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperations {
   /** The running search began with a transcript, which only its result may replace. */
   let keepsTranscript = false;
+  let keepingResult: Promise<void> = Promise.resolve();
 
   const note = (change: Partial<ClipsAnalysisRun>): void =>
     set({ analysis: { ...get().analysis, ...change } });
@@ -54,24 +60,17 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
   const fail = (change: Partial<ClipsAnalysisRun>): void =>
     set({ analysis: { ...get().analysis, ...change, status: 'failed' }, liveHighlights: [] });
 
-  function merge(found: ClipsAnalysis): void {
+  function takeFound(found: ClipsAnalysis): void {
     const state = get();
-    const runSeq = state.runSeq + 1;
-    const incoming = foundHighlights(found.highlights, runSeq);
-    const { highlights, newIds, droppedIds } = mergeHighlights(state.highlights, incoming);
+    const { changed, newIds, droppedIds } = mergeFound(state, found);
+    const { highlights } = changed;
     const survivor = selectedHighlight(highlights, state.selectedId);
     const selected = survivor ?? liveHighlightsOf(highlights)[0];
+    // A search of an earlier page may end while another one runs, whose beginning must not replace these words.
+    keepsTranscript = true;
     set({
-      words: sanitizeWords(found.words, 'clips:analysis'),
-      highlights,
-      savedLayouts: without(state.savedLayouts, droppedIds),
+      ...changed,
       newIds,
-      runSeq,
-      transcriptUnpaid: false,
-      speakerParts: parseParts(found.parts) ?? state.speakerParts,
-      detectedNiche: parseNiche(found.niche) ?? state.detectedNiche,
-      analysis: IDLE_ANALYSIS,
-      liveHighlights: [],
       selectedId: selected?.id ?? null,
       ...(selected && !survivor && { playhead: selected.start }),
       // Every earlier step describes highlights that are gone.
@@ -82,6 +81,8 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     useReframe.getState().clear(...droppedKeys);
     noteChange();
     state.persist();
+    // At once: the search is charged now, and its clips would be lost with the page.
+    void state.flushNow();
     if (selected) void state.ensureLayoutDraft(selected.id);
     void state.prefetchFraming();
   }
@@ -90,9 +91,11 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     // Another recording may open while the file is read.
     const isCurrent = analyzeEpoch.watch();
     try {
-      const found = await lumvex().clipsReadAnalysis(file ?? '');
-      if (!Array.isArray(found.highlights)) throw new Error('no highlights');
-      if (isCurrent()) merge(found);
+      const found = await readAnalysis(file ?? '');
+      if (!isCurrent()) return;
+      takeFound(found);
+      set({ analysis: IDLE_ANALYSIS, liveHighlights: [] });
+      await get().flushNow();
     } catch {
       if (isCurrent()) fail({ error: UNREADABLE_RESULT });
     }
@@ -108,8 +111,8 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
   return {
     async analyze() {
       const state = get();
-      const { sourcePath: input, region, words } = state;
-      if (!input || state.analysis.status === 'running') return;
+      const { sourcePath: input, hash, durationSec, region, words } = state;
+      if (!input || !hash || state.analysis.status === 'running') return;
       state.cancelAnalyze();
       // Else the first words would bring the transcript forward, over the clips as they are found.
       askLeftTab('clips', 'media');
@@ -132,6 +135,8 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
           }),
         isWanted,
         onStarted: note,
+        recording: { path: input, hash, durationSec },
+        resultKept: () => keepingResult,
       });
       if (result.outcome === 'failed' && isWanted())
         fail({ error: result.message, refunded: result.refunded });
@@ -164,8 +169,10 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
         case 'error':
           return void handBack(event.stage, event.message);
         case 'done':
-          return void finish(event.outputs[0]);
+          keepingResult = finish(event.outputs[0]);
       }
     },
+
+    takeFound,
   };
 }

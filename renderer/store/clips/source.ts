@@ -24,6 +24,8 @@ export interface SourceOperations {
    * the saved record has one. `justSaved` spares reading back a record that the caller has just written.
    */
   openSource(path: string, seedWords?: unknown, justSaved?: ClipsProject): Promise<void>;
+  /** Ends once no recording is being opened. */
+  whenOpened(): Promise<void>;
   /** Forgets the recording and stops all that it started. Its saved record stays. */
   reset(): void;
   /** `openSource` waits for what this answers before it leaves the open recording. */
@@ -65,6 +67,7 @@ async function readSource(path: string, justSaved?: ClipsProject) {
 export function sourceOperations(set: SetClips, get: GetClips): SourceOperations {
   let beforeSourceChange: BeforeSourceChange = () => null;
   let opensAsked = 0;
+  let lastOpening: Promise<void> = Promise.resolve();
 
   async function show(
     path: string,
@@ -96,29 +99,36 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
     return true;
   }
 
+  async function open(path: string, seedWords?: unknown, justSaved?: ClipsProject): Promise<void> {
+    const asked = ++opensAsked;
+    const leaving = beforeSourceChange(path);
+    if (leaving) await leaving;
+    if (asked !== opensAsked) return;
+    // Before the reset, which drops a waiting save.
+    const flushed = get().flushNow();
+    get().reset();
+    const isCurrent = openEpoch.watch();
+    await flushed;
+    try {
+      if (!(await show(path, seedWords, justSaved, isCurrent))) return;
+    } catch (error) {
+      if (isCurrent()) set({ sourceError: UNREADABLE });
+      throw error;
+    }
+    void get()
+      .ensureProxy()
+      .then(() => (isCurrent() ? get().prefetchFraming() : undefined));
+  }
+
   const isProxyRun = (runId: string): boolean => get().hash !== null && runId === `proxy-${get().hash}`;
 
   return {
-    async openSource(path, seedWords, justSaved) {
-      const asked = ++opensAsked;
-      const leaving = beforeSourceChange(path);
-      if (leaving) await leaving;
-      if (asked !== opensAsked) return;
-      // Before the reset, which drops a waiting save.
-      const flushed = get().flushNow();
-      get().reset();
-      const isCurrent = openEpoch.watch();
-      await flushed;
-      try {
-        if (!(await show(path, seedWords, justSaved, isCurrent))) return;
-      } catch (error) {
-        if (isCurrent()) set({ sourceError: UNREADABLE });
-        throw error;
-      }
-      void get()
-        .ensureProxy()
-        .then(() => (isCurrent() ? get().prefetchFraming() : undefined));
+    openSource(path, seedWords, justSaved) {
+      const asked = open(path, seedWords, justSaved);
+      lastOpening = asked.catch(() => {});
+      return asked;
     },
+    whenOpened: () => lastOpening,
 
     reset() {
       openEpoch.next();

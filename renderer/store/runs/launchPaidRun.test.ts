@@ -57,7 +57,7 @@ beforeEach(() => {
   writeProfileNow({ user: ADA });
   card().dismiss();
   dismissToast();
-  return recoverOpenJobs();
+  return recoverOpenJobs(async () => {});
 });
 
 /** Launches on the card; the test plays the host. */
@@ -232,6 +232,20 @@ it.each<Case>([
     },
     ['fail title'],
     'A job did not finish. 5 tokens were handed back.',
+  ],
+  [
+    'two fail while the backend is gone',
+    async () => {
+      const first = await running();
+      card().dismiss();
+      const second = await running('run-2');
+      backendStatus = 0;
+      first.fails('title');
+      second.fails('render');
+      await backendComesBack();
+    },
+    ['fail title', 'fail render'],
+    '2 jobs did not finish. 10 tokens were handed back.',
   ],
   [
     'it finishes while the backend is gone',

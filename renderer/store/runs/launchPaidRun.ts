@@ -4,7 +4,7 @@ import type { ApiBlock } from '../../../shared/records/renderJob.ts';
 import { api } from '../../lib/api/api.ts';
 import { isOutOfTokens, OUT_OF_TOKENS_MESSAGE } from '../../lib/api/request.ts';
 import { deferringEvents } from '../../lib/runs/earlyEvents.ts';
-import { noteOpenJob } from '../../lib/runs/openJobs.ts';
+import { noteOpenJob, type SearchedRecording } from '../../lib/runs/openJobs.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { endJob, handBackFailed, outcomeOf, refundOf, runEndingOf } from './endJob.ts';
 
@@ -22,6 +22,9 @@ export interface PaidLaunch {
   isWanted?(): boolean;
   /** Own the run here: its events that came before its id are routed right afterwards. */
   onStarted(run: PaidRun): void;
+  recording?: SearchedRecording;
+  /** Awaited before a finished job is forgotten: a page that dies until then can still be given the result. */
+  resultKept?(): Promise<void>;
 }
 
 export type LaunchResult =
@@ -49,8 +52,9 @@ export async function stopPaidRun(run: {
 }
 
 /** The engine and the host end the job too, but neither waits for a backend that is away. */
-async function endJobAfterRun(jobId: string): Promise<void> {
+async function endJobAfterRun(jobId: string, resultKept?: () => Promise<void>): Promise<void> {
   const ending = await runEndingOf(jobId);
+  if (ending === 'done') await resultKept?.();
   if (ending) await endJob(jobId, outcomeOf(ending));
 }
 
@@ -59,13 +63,13 @@ async function endJobAfterRun(jobId: string): Promise<void> {
  * Never fails.
  */
 export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
-  const { job, start, isWanted = () => true, onStarted } = launch;
+  const { job, start, isWanted = () => true, onStarted, recording, resultKept } = launch;
   const run: Partial<PaidRun> = {};
   try {
     const userId = useAuth.getState().user?.id ?? '';
     const { jobId } = await api.startJob(job);
     run.jobId = jobId;
-    noteOpenJob({ jobId, userId });
+    noteOpenJob({ jobId, userId, ...(recording && { recording }) });
     const sessionToken = await lumvex().getSessionToken();
     const started =
       isWanted() &&
@@ -77,7 +81,7 @@ export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
         return { runId, jobId };
       }));
     if (!started) return { outcome: 'dropped', ...(await stopPaidRun(run)) };
-    void endJobAfterRun(jobId);
+    void endJobAfterRun(jobId, resultKept);
     return { outcome: 'started', ...started };
   } catch (error) {
     if (isOutOfTokens(error)) void useAuth.getState().refresh();

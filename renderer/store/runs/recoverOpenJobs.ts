@@ -1,35 +1,77 @@
-import { tokensHandedBack, withRefund } from '../../lib/runs/handBackNotices.ts';
-import { type OpenJob, openJobs } from '../../lib/runs/openJobs.ts';
+import { basename } from '../../lib/format/basename.ts';
+import { type EndedJob, endedJobsText } from '../../lib/runs/handBackNotices.ts';
+import { type OpenJob, openJobs, type SearchedRecording } from '../../lib/runs/openJobs.ts';
 import { useAuth } from '../account/useAuth.ts';
-import { showToast } from '../shell/toast.ts';
+import { getToast, showToast } from '../shell/toast.ts';
 import { useScreen } from '../shell/useScreen.ts';
 import { endJob, outcomeOf, refundOf, runEndingOf } from './endJob.ts';
 
+/** Puts what a finished search found into its recording's record. */
+type RecoverSearch = (jobId: string, recording: SearchedRecording) => Promise<void>;
+
+/** A run that has ended by now answers sooner. */
+const STILL_GOING_MS = 1000;
+/** Nobody is waiting for these messages. */
+const READING_MS = 8000;
+
+const showVideos = { label: 'Exported videos', run: () => useScreen.getState().show('history') };
+
+let told: { toast: number; jobs: readonly EndedJob[] } | null = null;
+
+/** Jobs often end together. A message replaces the one before, so each also says what that one said. */
+function tell(job: EndedJob): void {
+  const jobs = [...(told && told.toast === getToast()?.id ? told.jobs : []), job];
+  const action = jobs.some(({ madeVideo }) => madeVideo) ? { action: showVideos } : {};
+  const tone = jobs.every(({ hasFinished }) => hasFinished) ? 'plain' : 'warn';
+  told = { toast: showToast(endedJobsText(jobs), { tone, ms: READING_MS, ...action }), jobs };
+}
+
+async function finishSearch(
+  jobId: string,
+  recording: SearchedRecording,
+  recover: RecoverSearch,
+): Promise<void> {
+  const name = `“${basename(recording.path)}”`;
+  const isKept = await recover(jobId, recording).then(
+    () => true,
+    () => false,
+  );
+  const says = isKept
+    ? `The search you started earlier has finished. Its clips are in ${name}.`
+    : `The search you started earlier has finished, but the clips of ${name} couldn't be read. (LMX-CLIPS-6002)`;
+  tell({ says, hasFinished: isKept });
+}
+
 /** A job of the page before this one: its run may still be going, and no card follows it. */
-async function finishInherited({ jobId }: OpenJob): Promise<void> {
-  const end = await endJob(jobId, outcomeOf(await runEndingOf(jobId)));
-  if (end?.state === 'settled')
-    showToast('The job you started earlier has finished.', {
-      action: { label: 'Exported videos', run: () => useScreen.getState().show('history') },
-    });
-  else if (end)
-    showToast(withRefund('The job you started earlier did not finish.', refundOf(end)), { tone: 'warn' });
+async function finishInherited({ jobId, recording }: OpenJob, recover: RecoverSearch): Promise<void> {
+  const notice = setTimeout(() => {
+    // Else the recording, which opens without clips, would be searched and paid for a second time.
+    if (recording)
+      showToast(`“${basename(recording.path)}” is still being searched for clips.`, { ms: READING_MS });
+  }, STILL_GOING_MS);
+  const ending = await runEndingOf(jobId);
+  clearTimeout(notice);
+  const end = await endJob(jobId, outcomeOf(ending));
+  if (end?.state === 'settled' && recording) await finishSearch(jobId, recording, recover);
+  else if (end?.state === 'settled')
+    tell({ says: 'The job you started earlier has finished.', hasFinished: true, madeVideo: true });
+  else if (end) tell({ says: 'The job you started earlier did not finish.', refunded: refundOf(end) });
 }
 
 async function tellAgain({ jobId, ending }: OpenJob): Promise<void> {
-  const notice = ending && tokensHandedBack(refundOf(await endJob(jobId, ending)));
-  if (notice) showToast(`A job did not finish. ${notice}`, { tone: 'warn' });
+  const refunded = ending && refundOf(await endJob(jobId, ending));
+  if (refunded) tell({ says: 'A job did not finish.', refunded });
 }
 
 /** Ends the reservations that a reload, a closed window or an absent backend left open, and says how they ended. */
-export function recoverOpenJobs(): () => void {
+export function recoverOpenJobs(recoverSearch: RecoverSearch): () => void {
   const inherited = new Set(openJobs().map(({ jobId }) => jobId));
   return useAuth.subscribe(({ user, trouble }, before) => {
     const isBack = user && !trouble && (before.trouble || user.id !== before.user?.id);
     if (!isBack) return;
     for (const job of openJobs().filter(({ userId }) => userId === user.id)) {
       if (job.ending) void tellAgain(job);
-      else if (inherited.delete(job.jobId)) void finishInherited(job);
+      else if (inherited.delete(job.jobId)) void finishInherited(job, recoverSearch);
     }
   });
 }

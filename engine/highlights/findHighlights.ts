@@ -1,7 +1,7 @@
 import type { ClipsAnalysisHighlight } from '../../shared/records/renderJob.ts';
 import { roundMs } from '../../shared/records/time.ts';
 import { leansBack, runUp } from '../../shared/speech/opening.ts';
-import { titleFor } from '../titles/titleFor.ts';
+import { titleFor } from '../../shared/titles/writeTitle.ts';
 import { describeClip } from './describeClip.ts';
 import type { SaidSentence } from './saidSentences.ts';
 

@@ -3,8 +3,10 @@ import { join } from 'node:path';
 import { recordingChanges } from '../../shared/caption/phrases.ts';
 import { renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
+import { titleAtIntensity } from '../../shared/looks/titleAtIntensity.ts';
 import { OVERLAY_REQUEST_FILE } from '../../shared/records/overlays.ts';
 import type { RenderJob, RenderWord, StreetJob } from '../../shared/records/renderJob.ts';
+import { writeTitle } from '../../shared/titles/writeTitle.ts';
 import { voiceEnvelope } from '../compose/audio/voiceEnvelope.ts';
 import { overlayRequest } from '../compose/layers/overlayRequest.ts';
 import { checkDestination } from '../compose/plan/checkDestination.ts';
@@ -19,7 +21,6 @@ import { frameSources } from '../compose/plan/sourceFraming.ts';
 import { renderFailure } from '../compose/renderFailure.ts';
 import { createFfmpeg, type Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
-import { writeTitle } from '../titles/writeTitle.ts';
 
 const inputsOf = (job: RenderJob | StreetJob): readonly string[] =>
   job.mode === 'street' ? job.inputs : [job.input];
@@ -44,7 +45,7 @@ async function cutList(
 
 /** The user's own title, or one from what is said; the look's sample text only where nothing is. */
 const titleText = (job: RenderJob | StreetJob, words: readonly RenderWord[]): string =>
-  (writesTitle(job) && writeTitle(words, job.title.intensity)) || job.title.text;
+  (writesTitle(job) && titleAtIntensity(writeTitle(words), job.title.intensity)) || job.title.text;
 
 async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob | StreetJob): Promise<void> {
   const { emit, workFolder, timer } = context;

@@ -2,10 +2,10 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isNum, isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { HeardSpeech, TranscribeJob } from '../../shared/records/speech.ts';
+import { writeTitle } from '../../shared/titles/writeTitle.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, PassError } from '../protocol/pass.ts';
 import { transcribe } from '../speech/transcribe.ts';
-import { writeTitle } from '../titles/writeTitle.ts';
 import { findVoices } from '../voices/findVoices.ts';
 import { createVoicePrints } from '../voices/voicePrints.ts';
 
@@ -43,7 +43,7 @@ export const hearSpeech: Pass = async (context) => {
   });
   const heard: HeardSpeech = {
     words: prints ? findVoices(said, prints, sound.span.start, voices) : said,
-    title: writeTitle(said, 'accurate'),
+    title: writeTitle(said),
   };
   const file = join(workFolder, 'speech.json');
   await writeFile(file, JSON.stringify(heard));

@@ -9,7 +9,7 @@ const RUN_UP_WITH_COMMA = wordSet(
 );
 const RUN_UP_PAIRS = /^(?:you know,|i mean,?|all right,|and then,?|and also,?)$/;
 /** Here "so" means "very", or belongs to the next word. */
-const SO_PHRASE = /^so (?:many|much|far|few|long)$/;
+const SO_PHRASE = /^so (?:many|much|far|few|long)\b/;
 
 const LEANING =
   wordSet(`and but or so because cause which also then plus otherwise therefore however though whereas instead

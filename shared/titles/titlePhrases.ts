@@ -1,6 +1,14 @@
+import { capital } from '../general/capital.ts';
 import { memoizeWeak } from '../general/memoizeWeak.ts';
 import { contentWords } from '../speech/contentWords.ts';
-import { wholePhrases } from './wholePhrases.ts';
+import { beginnings } from './beginnings.ts';
+import { type Clause, clauseOf, plainText } from './clause.ts';
+import { type Part, partsOf } from './forms.ts';
+import { pointingWords } from './pointing.ts';
+import { shorten } from './shorten.ts';
+import { tidySpeech } from './tidySpeech.ts';
+import { isConditional, isUnfit } from './unsaid.ts';
+import { weighTitle } from './weighTitle.ts';
 
 export interface TitlePhrase {
   text: string;
@@ -9,17 +17,37 @@ export interface TitlePhrase {
 }
 
 const LONGEST_TITLE = 64;
+const LEAST_WORDS = 3;
 
-function weigh(text: string, question: boolean): number {
-  const content = contentWords(text).length;
-  return 0.6 + (question ? 0.5 : 0) + (content >= 3 ? 0.2 : 0) - (content < 2 ? 0.3 : 0);
+function titleOf(clause: Clause, part: Part): TitlePhrase | null {
+  const { form, from, to, lead } = part;
+  const said = clause.words
+    .slice(from, to)
+    .map(({ text, pauses }, at) => (pauses && at < to - from - 1 ? `${text},` : text));
+  const text = shorten([lead, ...said].join(' ').trim());
+  const { unnamed, named } = pointingWords(clause, from, to);
+  const conditions = plainText(clause, to).replace(/\b(?:but|because)\b.*/, '');
+  const isRefused =
+    unnamed > 0 ||
+    text.length > LONGEST_TITLE ||
+    text.split(' ').length < LEAST_WORDS ||
+    contentWords(text).length === 0 ||
+    isUnfit(text.toLowerCase()) ||
+    // "You can scale forever (if you hire well)"
+    (form !== 'question' && isConditional(conditions));
+  if (isRefused) return null;
+  return {
+    text: capital(text) + (form === 'question' ? '?' : ''),
+    weight: Math.round(100 * weighTitle(text, part, named)) / 100,
+  };
 }
 
 /** What of a sentence can be read alone as a title, best first; remembered for each sentence. */
-export const titlePhrases = memoizeWeak(
-  ({ text, question }: { text: string; question: boolean }): readonly TitlePhrase[] =>
-    wholePhrases(text, question)
-      .filter((phrase) => phrase.text.length <= LONGEST_TITLE)
-      .map((phrase) => ({ text: phrase.text, weight: weigh(phrase.text, question) }))
-      .sort((a, b) => b.weight - a.weight),
+export const titlePhrases = memoizeWeak(({ text }: { text: string }): readonly TitlePhrase[] =>
+  tidySpeech(text)
+    .flatMap(({ words, broken }) => {
+      const clause = clauseOf(words, /\?["”’']*$/.test(text), broken);
+      return partsOf(clause, beginnings(clause)).flatMap((part) => titleOf(clause, part) ?? []);
+    })
+    .sort((a, b) => b.weight - a.weight),
 );

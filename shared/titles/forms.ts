@@ -1,0 +1,138 @@
+import type { Beginning } from './beginnings.ts';
+import { type Clause, countWords, plainText } from './clause.ts';
+import { type End, endBeforeMainVerb, ends } from './ends.ts';
+import { isOrder, isQuestion, isStatement } from './grammar.ts';
+import { isConditional, isUnsure } from './unsaid.ts';
+
+/** What a title can be, and how much better or worse than a plain statement it reads. */
+export const FORMS = {
+  question: 0.5,
+  how: 0.3,
+  order: 0.3,
+  way: 0.2,
+  purpose: 0.1,
+  statement: 0,
+  why: 0,
+  condition: -0.2,
+  superlative: -0.35,
+} as const;
+
+/** A part of a sentence that reads alone. */
+export interface Part extends End {
+  form: keyof typeof FORMS;
+  from: number;
+  /** Written before it: "How to". */
+  lead: string;
+  /** It was said as a sentence of its own. */
+  whole: boolean;
+}
+
+type Start = Omit<Part, keyof End>;
+type Find = (clause: Clause, beginning: Beginning) => Start[];
+
+const start = (form: Start['form'], from: number, lead = '', whole = true): Start => ({
+  form,
+  from,
+  lead,
+  whole,
+});
+
+/** Begins after the words that the pattern takes off. */
+const after =
+  (form: Start['form'], pattern: RegExp, lead: string): Find =>
+  (clause, { at }) => {
+    const taken = pattern.exec(plainText(clause, at))?.[0];
+    return taken ? [start(form, at + countWords(taken), lead)] : [];
+  };
+
+const DUTY =
+  /^(?:you(?:'ve)?) (?:\w+ly |just |always |still )?(?:have to|should|need to|must|gotta|got to|ought to|want to|better) /;
+const KEY_IS =
+  /\b(?:key|trick|secret|best|important|advice|rule|answer|lesson|solution|only way|matters|helps|works|goal|step|thing)\b.* (?:is|was)$/;
+
+/** "You have to close one day a week" → "Close one day a week" */
+const orders: Find = (clause, { at, announced, whole }) => {
+  const plain = plainText(clause, at);
+  const before = plainText(clause, 0, at);
+  if (isUnsure(before) || isConditional(before)) return [];
+  const duty = DUTY.exec(plain)?.[0];
+  const from = at + countWords(duty ?? (KEY_IS.test(before) && plain.startsWith('to ') ? 'to' : ''));
+  return (from > at || announced || whole) && isOrder(clause, from) ? [start('order', from)] : [];
+};
+
+const DEPENDENT =
+  /^(?:if|when|while|whenever|because|although|though|unless|until|since|as|after|before|once|which|who|that|to|than|or|whether|where|even|what|how|why|not|including|especially)\b/;
+
+const statements: Find = (clause, { at, whole }) => {
+  const plain = plainText(clause, at);
+  const before = plainText(clause, 0, at);
+  if (at === 0 && /^(?:if|when) /.test(plain)) return [start('condition', at)];
+  return DEPENDENT.test(plain) || isUnsure(before) || isConditional(before)
+    ? []
+    : [start('statement', at, '', whole)];
+};
+
+const SUPERLATIVE =
+  /^(?:the|one of the|my) (?:\w+ ){0,2}?(?:mistakes?|secret|difference|truth|best|worst|\w+est|most \w+|reason)\b/;
+
+const FINDERS: readonly Find[] = [
+  orders,
+  statements,
+  after('way', /^the way (?:that )?(?=(?:you|we|i|to|people) )/, 'How'),
+  after('why', /^(?:(?:that's|this is|that is|which is) why|the reason(?: why| that)?) /, 'Why'),
+  after(
+    'purpose',
+    /^if you(?:'re| are)? (?:\w+ly |ever |just )?(?:want to|wanna|trying to|need to) /,
+    'How to',
+  ),
+  (clause, { at }) => (SUPERLATIVE.test(plainText(clause, at)) ? [start('superlative', at)] : []),
+];
+
+const TOLD =
+  /\b(?:know|knows|knew|about|understand|understood|is|learn|learned|learnt|explain|explains|figure out|figured out|show|shows|teach|taught|remember|on|of)$/;
+const HOW =
+  /^(?:how to|(?:how|why) (?!not|is|are|do|does|did|can|could|would|should|many|much|long|old|far|about|come)\w+|what (?:they|you|we|people|the|a|it takes|makes)) /;
+const NOT_TOLD =
+  /\b(?:not|never|few|nobody|no one|\w+n't|no idea|supposed to|without|some people|hard|wonder)\b/;
+
+/** "How to …", "why people …" inside a sentence that tells or knows it. */
+const explained = (clause: Clause): Start[] =>
+  clause.words.flatMap((_, at) => {
+    const before = plainText(clause, 0, at);
+    return TOLD.test(before) && !NOT_TOLD.test(before) && HOW.test(`${plainText(clause, at)} `)
+      ? [start('how', at)]
+      : [];
+  });
+
+function fits(clause: Clause, { form, from }: Start, { to, cost }: End): boolean {
+  switch (form) {
+    case 'question':
+      return to === clause.words.length || cost === 0;
+    case 'condition':
+      return clause.words.slice(from + 2, to - 2).some(({ pauses }) => pauses);
+    case 'statement':
+    case 'why':
+      return isStatement(clause, from, to);
+    default:
+      return true;
+  }
+}
+
+/** Every part of what was said that grammar lets stand alone. */
+export function partsOf(clause: Clause, begin: readonly Beginning[]): Part[] {
+  const asked = begin.filter(({ at }) => isQuestion(clause, at)).map(({ at }) => start('question', at));
+  // What a question supposes is not said.
+  const told = clause.asks
+    ? []
+    : [...begin.flatMap((one) => FINDERS.flatMap((find) => find(clause, one))), ...explained(clause)];
+  return [...asked, ...told].flatMap((one) => {
+    const endsWithVerb = one.form === 'way' || one.form === 'superlative';
+    return (
+      (endsWithVerb ? endBeforeMainVerb(clause, one.from) : ends(clause, one.from))
+        // "I tell my students," only leads to what follows.
+        .filter(({ to }) => !begin.some(({ at, announced }) => announced && at === to))
+        .filter((end) => fits(clause, one, end))
+        .map((end) => ({ ...one, ...end }))
+    );
+  });
+}

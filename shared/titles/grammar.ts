@@ -1,0 +1,56 @@
+import { type Clause, plainText } from './clause.ts';
+import { isPlainVerb, mayBeVerb } from './wordKinds.ts';
+
+/** "Most of the old people in the village and their dogs" */
+const THING = 'R?(?:[AD]P)?D*R?[AEGD]*N+';
+const THINGS = `${THING}(?:P${THING})?(?:C${THING})?`;
+/** "who live alone", "you see" */
+const RELATIVE = '(?:[JW][SDANRPOTG]*[XVE]+[SDANRPOTGXVE]*?|SR*[XVE]+[RPO]*)?';
+const STATEMENT = new RegExp(`^R*(?:Z|(?:S|${THINGS}${RELATIVE})R*[XVE]|G(?:D*A*N+|O)?R*[XV])`);
+const LEADING_THINGS = new RegExp(`^R*${THINGS}`);
+
+/** Whether it begins with a subject and its verb. */
+export function isStatement({ words, kinds }: Clause, from: number, to: number): boolean {
+  const own = kinds.slice(from, to);
+  if (STATEMENT.test(own)) return true;
+  // "The baker needs": a verb that was taken for a noun.
+  return (
+    !/[XVZ]/.test(own) &&
+    [...(LEADING_THINGS.exec(own)?.[0] ?? '')].some(
+      (kind, at, things) => kind === 'N' && things[at - 1] === 'N' && mayBeVerb(words[from + at]!.plain),
+    )
+  );
+}
+
+/** Told by the order of the words, "how do we", so that questions inside a sentence are found too. */
+export function isQuestion(clause: Clause, from: number): boolean {
+  const plain = plainText(clause, from);
+  const kinds = clause.kinds.slice(from);
+  if (/^(?:(?:to|for|in|at|on|with) )?(?:what|how|why|where|when|who|which|whom)\b/.test(plain))
+    // "What is important is to …" is none.
+    return clause.asks
+      ? /^P?[WJ][ADRN]*X|^Y|^W[ADRN]*V/.test(kinds)
+      : /^P?[WJ][ADRN]*X[SDO]/.test(kinds) && !/^what (?:is|was)\b/.test(plain);
+  return clause.asks && /^X[SDNAG]/.test(kinds);
+}
+
+const NO_ORDER = new RegExp(
+  `^(?:${`see|look|listen|guess|say|let|let's|wait|thank|thanks|excuse|go ahead|come on|mind|bless|help|suppose|imagine|mean|figure
+  |like|welcome|do|have|hope|love|wish|bet|need|want|matter|cost|seem|sound|happen|hurt|fear|sleep|rest|train|plant|plan|point|land
+  |(?:trust|believe|call|remind|join|tell|give|ask|show|get) (?:me|it|him|her|us|this|that)|read (?:it|that)`.replace(
+    /\s*\n\s*/g,
+    '',
+  )})\\b`,
+);
+
+/** "Never sharpen a knife" */
+export function isOrder(clause: Clause, at: number): boolean {
+  const plain = plainText(clause, at);
+  const told = plain.replace(/^(?:(?:don't|never|always|please|just) )+/, '');
+  const isStressed = /^(?:don't|never|always)\b/.test(plain);
+  const verb = clause.words.length - told.split(' ').length;
+  const [word = ''] = told.split(' ');
+  if (word !== 'be' && !isPlainVerb(word)) return false;
+  const next = clause.kinds[verb + 1];
+  return next !== undefined && !'XZVEC'.includes(next) && (isStressed || !NO_ORDER.test(told));
+}

@@ -1,0 +1,37 @@
+import { isContentWord } from '../speech/contentWords.ts';
+import { type Clause, plainText } from './clause.ts';
+import { isPlural } from './wordKinds.ts';
+
+const POINTING =
+  /^(?:(?:it|this|that|these|those|they|he|she|him|her|his|them|their|its|here|there|such)(?:'\w+)?|theirs|hers|itself|themselves)$/;
+/** At the beginning these lean on what was said before. */
+const LEANING =
+  /^(?:another|other|others|one|both|either|neither|also|too|then|again|else|instead|otherwise|same|some|that's|this|that)$/;
+/** "It's hard to", "it takes years to", "there is": nothing is pointed at. */
+const EMPTY =
+  /^it(?:'s| is| isn't| was| takes| took)? (?:(?:so|too|not|always|often|almost|more|much|\w+ly|a|an|the|about) )*(?:hard|easy|easier|harder|impossible|possible|better|best|important|good|bad|okay|fine|time|worth|dangerous|difficult|expensive|cheaper|safe|wrong|normal|crazy|never|\w+ (?:years|months|days|courage)|years|months|days)\b.* (?:to|that|if|when|than|until)\b|^there(?:'s|'re)? |^here's (?:how|why|what)/;
+
+const SOMEBODY = /(?:one|body|people)$/;
+
+/** Whether "it" or "they" could stand for this thing. */
+function couldStandFor(pointer: string, thing: string): boolean {
+  if (/^(?:they|them|their|these|those)/.test(pointer)) return isPlural(thing) || SOMEBODY.test(thing);
+  if (/^(?:he|she|him|her|his)/.test(pointer)) return isContentWord(thing);
+  return isContentWord(thing) && !isPlural(thing) && !SOMEBODY.test(thing);
+}
+
+/** How many words point at something that is named only later, or not at all, and how many at something named before. */
+export function pointingWords(clause: Clause, from: number, to: number): { unnamed: number; named: number } {
+  const { words, kinds } = clause;
+  const pointers = words.flatMap(({ plain }, at) => {
+    const points = POINTING.test(plain) || (at === from && LEANING.test(plain));
+    const isEmpty = kinds[at] === 'J' || (kinds[at] !== 'R' && EMPTY.test(plainText(clause, at, to)));
+    return at >= from && at < to && points && !isEmpty ? [at] : [];
+  });
+  const named = pointers.filter((at) =>
+    words
+      .slice(from, at)
+      .some(({ plain }, index) => kinds[from + index] === 'N' && couldStandFor(words[at]!.plain, plain)),
+  ).length;
+  return { unnamed: pointers.length - named, named };
+}

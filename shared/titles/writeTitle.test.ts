@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest';
+import { saidWords } from '../../tests/drivers/records/saidWords.ts';
+import { bareWord } from '../caption/bareWord.ts';
+import { writeTitle } from './writeTitle.ts';
+
+test.each([
+  [
+    'What I tell young bakers is that you have to close one day a week. The oven and the flour can wait for you.',
+    'Close one day a week',
+  ],
+  [
+    'And the question we kept coming back to was, okay, how do we keep the night trains full in winter? We looked at the timetable and the prices and the timetable won.',
+    'How do we keep the night trains full in winter?',
+  ],
+  [
+    'If you want to learn the violin as an adult, you have to accept that the neighbours will hear it. The neighbours and the violin will get used to each other.',
+    'How to learn the violin as an adult',
+  ],
+  [
+    'We had this big spreadsheet with all the boats in it. And basically nobody reads the safety card, which we found out when we asked people at the exit.',
+    'Nobody reads the safety card',
+  ],
+  [
+    'She was like, "Why are you still renting the tools?" The tools and the rent were half of my money.',
+    'Why are you still renting the tools?',
+  ],
+  ['The way you keep a choir together is you feed them.', 'How you keep a choir together'],
+  [
+    "You can't teach a dog anything when it's hungry, or you can, but it learns the wrong thing.",
+    "You can't teach a dog anything when it's hungry",
+  ],
+  [
+    "You go to the market and you look at the fish. Don't buy the fish that smells like fish, because fresh fish smells like the sea.",
+    "Don't buy the fish that smells like fish",
+  ],
+  ["What's really important in a small kitchen is to clean while you cook.", 'Clean while you cook'],
+  [
+    'The mistake that almost every new pilot makes is looking at the instruments. The instruments and the horizon say the same thing, but one is faster.',
+    'The mistake that almost every new pilot makes',
+  ],
+  [
+    'I tell them, buy the second cheapest tent. The tent and the pegs matter less than where you sleep.',
+    'Buy the second cheapest tent',
+  ],
+  [
+    'We were losing about half of our bees every winter. It turns out bees die of damp, not of cold.',
+    'Bees die of damp, not of cold',
+  ],
+  [
+    "So in the end, a good map leaves most things out. That's what makes the map and the walk so different from a photograph.",
+    'A good map leaves most things out',
+  ],
+  [
+    'One thing I learned from my grandfather is never sharpen a knife in a hurry. You see the scar and the knife here.',
+    'Never sharpen a knife in a hurry',
+  ],
+  ["There's a lot going on in that, and then you move into the process.", ''],
+])('the title is what can be read alone: %s', (text, title) => {
+  expect(writeTitle(saidWords(text))).toBe(title);
+});
+
+test.each([
+  // It points at something unsaid.
+  ['They told us that it would rain.', ''],
+  ['He never sold them to anybody.', ''],
+  ["It's hard to sell boats in winter.", "It's hard to sell boats in winter"],
+  // It was denied, or others say so.
+  ["I don't think that cheap paint saves money.", "I don't think that cheap paint saves money"],
+  ['People think cheap paint saves money.', 'People think cheap paint saves money'],
+  ['Nobody in this town knows how to price a boat.', ''],
+  // Its condition would be cut off.
+  ['You can scale a bakery forever, if you hire well enough and keep the old recipes in the family.', ''],
+  // It belongs to a question, or waits for an answer.
+  ['Do you know how to price a boat? Yeah, I do.', 'Do you know how to price a boat?'],
+  ['We did that. Why do night trains lose money?', ''],
+  ['What do you mean? Well.', ''],
+  // It is business of the show, or broken off.
+  ['Please subscribe to the podcast about old boats.', ''],
+  ['The best boats are the ones that...', ''],
+  ['', ''],
+])('nothing rather than nonsense: %s', (text, title) => {
+  expect(writeTitle(text ? saidWords(text) : [])).toBe(title);
+});
+
+test('words that have lost their marks still make the same title', () => {
+  const words = saidWords('Welcome back to the show. And why did you stop baking? Because small teams talk.');
+  const bare = words.map((word) => ({ ...word, text: bareWord(word.text) }));
+  expect([words, bare].map(writeTitle)).toEqual(Array(2).fill('Why did you stop baking?'));
+});

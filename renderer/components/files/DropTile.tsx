@@ -6,7 +6,7 @@ import { IconPlus } from '../controls/Icons.tsx';
 import styles from './DropTile.module.css';
 import { UploadIcon } from './FileIcons.tsx';
 
-interface DropTileProps {
+export interface DropTileProps {
   /** "full": on an empty screen; "compact": under a list; "row": one line inside a card. */
   size?: 'full' | 'compact' | 'row';
   label: string;

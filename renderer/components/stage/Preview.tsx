@@ -13,6 +13,7 @@ import { useEditor } from '../../store/editor/useEditor.ts';
 import { bulkPlayback } from '../../store/folder/bulkMode.ts';
 import { useBulk } from '../../store/folder/useBulk.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
+import { ingestBulk } from '../../store/queue/addVideos.ts';
 import { useSelectedClipTitle } from '../../store/stage/useSelectedClipTitle.ts';
 import { useVideoEl } from '../../store/stage/useVideoEl.ts';
 import { FolderTile } from '../files/EditDropTile.tsx';
@@ -130,7 +131,7 @@ export function BulkPreview() {
         <Preview clip={clip} played={FOLDER} />
       ) : (
         <EmptyStage>
-          <FolderTile />
+          <FolderTile onPaths={ingestBulk} />
         </EmptyStage>
       )}
     </StageRoom>

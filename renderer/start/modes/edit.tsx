@@ -13,6 +13,7 @@ import { selectedClip } from '../../store/editor/queue.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
 import { ContextualShell } from '../ContextualShell.tsx';
+import { takeClip, takeFolder } from '../handOvers.ts';
 import type { ModeRecord } from './modeRecord.ts';
 
 function Screen() {
@@ -34,7 +35,7 @@ function Screen() {
           </EditLeftColumn>
         ),
       }}
-      centre={count > 0 ? <EditPreview /> : <EditDropTile />}
+      centre={count > 0 ? <EditPreview /> : <EditDropTile onClip={takeClip} onFolder={takeFolder} />}
       right={<StylePanel />}
       backdropPath={backdropPath}
       rightLabel="Style"

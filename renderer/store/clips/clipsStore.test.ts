@@ -6,19 +6,21 @@ import { api } from '../../lib/api/api.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { movedBox } from '../../lib/framing/boxEdits.ts';
 import { canRedo, redoIn, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
+import { installHandOvers } from '../../start/handOvers.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { editRegion } from '../framing/editLayout.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { trackExport } from '../runs/paidTranscripts.ts';
 import { runClipsAutoEdit } from './autoEdit.ts';
+import { clipsHooks } from './clipsHooks.ts';
 import { installClipsMode } from './clipsMode.ts';
-import { openInEditor } from './openInEditor.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
 import { useClips } from './useClips.ts';
 
 const clips = useClips.getState;
 let host = createClipsHost();
 installClipsMode();
+installHandOvers();
 
 const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 const words = Array.from({ length: 600 }, (_, i) => ({ text: `w${i}`, start: i, end: i + 0.9 }));
@@ -277,7 +279,7 @@ describe('a batch', () => {
     useEditor.getState().clearQueue();
     await exportAll({ transcriptUnpaid: true });
     expect(host.startJob).toHaveBeenCalledWith(expect.objectContaining({ reuseTranscript: false }));
-    openInEditor('b');
+    clipsHooks.openInEditor!('b');
     const sent = () => usePreview.getState().byClip[useEditor.getState().selectedClipId!]!;
     expect([sent().words.length, sent().paid]).toEqual([30, undefined]);
     host.send(payingRun(), { type: 'done', outputs: ['/out/a.mp4'] });

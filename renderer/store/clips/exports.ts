@@ -14,12 +14,12 @@ import { exportSettingsFor, lookFor } from '../projects/modeLooks.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
 import { autoEditCovers } from '../words/useAutoEditRuns.ts';
+import { clipsHooks } from './clipsHooks.ts';
 import type { ClipsExportRow, GetClips, SetClips } from './clipsState.ts';
 import { openEpoch } from './epochs.ts';
 import { exportJob, exportQuestion } from './exportJob.ts';
 import { exportLanes } from './exportLanes.ts';
 import { adoptPreview } from './framing.ts';
-import { markEditClipsPaid } from './markEditClipsPaid.ts';
 import { heldLayout, metadataOf } from './selectors.ts';
 
 export interface ExportOperations {
@@ -179,7 +179,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
       const state = get();
       if (!path || !state.transcriptUnpaid || state.sourcePath !== path || state.hash !== hash) return;
       set({ transcriptUnpaid: false });
-      markEditClipsPaid(path);
+      clipsHooks.onTranscriptPaid?.(path);
       state.persist();
       void quoter.refresh();
     },

@@ -1,7 +1,7 @@
 import type { Highlight } from '../../../../shared/records/clipsProject.ts';
 import { canRevert } from '../../../lib/clips/highlights.ts';
 import { runClipsAutoEdit } from '../../../store/clips/autoEdit.ts';
-import { openInEditor } from '../../../store/clips/openInEditor.ts';
+import { clipsHooks } from '../../../store/clips/clipsHooks.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { Button } from '../../controls/Button.tsx';
 import { IconCheck, IconPencil, IconRestore, IconWand } from '../../controls/Icons.tsx';
@@ -44,7 +44,12 @@ export function CardActions({ highlight }: { highlight: Highlight }) {
       >
         <IconWand size={14} />
       </Button>
-      <Button look="icon" aria-label={OPEN_IN_EDIT} title={OPEN_IN_EDIT} onClick={() => openInEditor(id)}>
+      <Button
+        look="icon"
+        aria-label={OPEN_IN_EDIT}
+        title={OPEN_IN_EDIT}
+        onClick={() => clipsHooks.openInEditor?.(id)}
+      >
         <IconPencil size={14} />
       </Button>
       <CopyCaptionButton highlightId={id} />

@@ -32,13 +32,22 @@ const BARRED_PACKAGES = [
   ['renderer/lib', isReact],
 ];
 
-const MODE_FOLDER = /^renderer\/(?:lib|store|components)\/(clips|folder|multicam|street)\//;
-const MODE_RECORD = /^renderer\/start\/modes\/(edit|bulk|clips|multicam|street)\.tsx$/;
+const modeList = readFileSync(join(ROOT, 'shared/records/projectFile.ts'), 'utf8');
+const PROJECT_MODES = /PROJECT_MODES = \[(.*?)\]/s.exec(modeList)[1].match(/\w+/g);
+
+/** Folders with another name than their mode's key. */
+const MODE_OF_FOLDER = { folder: 'bulk', editor: 'edit' };
+
+/** The store of Edit's queue also holds the mode that is open and the look on screen; the rest beside it is Edit's. */
+const EVERYBODYS = ['renderer/store/editor/useEditor.ts', 'renderer/store/editor/editorState.ts'];
+
+const IN_MODE = /^renderer\/(?:(?:lib|store|components)\/(\w+)\/|start\/modes\/(\w+)\.tsx$)/;
 
 /** The mode that a file belongs to, or undefined for one that all modes share. */
 function modeOf(path) {
-  const name = (MODE_FOLDER.exec(path) ?? MODE_RECORD.exec(path))?.[1];
-  return name === 'bulk' ? 'folder' : name;
+  const [, folder, record] = EVERYBODYS.includes(path) ? [] : (IN_MODE.exec(path) ?? []);
+  const mode = MODE_OF_FOLDER[folder] ?? folder ?? record;
+  return PROJECT_MODES.find((known) => known === mode);
 }
 
 const below = (path, folder) => path === folder || path.startsWith(`${folder}/`);

@@ -1,4 +1,5 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { visibleSteps } from '../modes/steps.ts';
 import { isMac } from './isMac.ts';
 import { shortcutLabel } from './shortcutLabels.ts';
 import { CAMERA_PREFIX, PERSON_PREFIX, SHORTCUTS } from './shortcuts.ts';
@@ -15,16 +16,12 @@ interface ShortcutSection {
   note?: string;
 }
 
-const SECTIONS: readonly ShortcutSection[] = [
-  { mode: 'clips' },
-  { mode: 'street' },
-  { mode: 'edit', note: 'Folder mode uses the same keys' },
-  { mode: 'multicam' },
-];
-
-/** Street interviews are not offered, so their keys aren't either. */
+/** One for each mode that is offered; Edit's holds for Folder too. */
 export const shortcutSections = (): readonly ShortcutSection[] =>
-  SECTIONS.filter(({ mode }) => mode !== 'street');
+  visibleSteps().map(({ id }) => ({
+    mode: id,
+    ...(id === 'edit' && { note: 'Folder mode uses the same keys' }),
+  }));
 
 /** The digits of one kind as a single row. */
 function foldedRow(prefix: string, count: number, one: string, many: string): ShortcutRow[] {

@@ -1,4 +1,4 @@
-import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { PROJECT_MODES, type ProjectMode } from '../../../shared/records/projectFile.ts';
 
 export interface ShortcutBinding {
   /** Any of these key values, whatever their letter case. */
@@ -19,7 +19,6 @@ interface ShortcutEntry {
   modes: readonly ProjectMode[];
 }
 
-const ALL_MODES: readonly ProjectMode[] = ['edit', 'bulk', 'clips', 'street', 'multicam'];
 const CLIPS: readonly ProjectMode[] = ['clips'];
 const EDIT: readonly ProjectMode[] = ['edit', 'bulk'];
 const STREET: readonly ProjectMode[] = ['street'];
@@ -58,7 +57,7 @@ const withCommand = (
   binding: { keys: ['z'], modifier: 'mod', shift },
   macLabel,
   otherLabel,
-  modes: ALL_MODES,
+  modes: PROJECT_MODES,
 });
 
 const numbered = (
@@ -88,21 +87,21 @@ const SHIFTED = { shift: 'either' } as const;
 
 /** Everything the page knows of its keys; the first row that matches holds. */
 export const SHORTCUTS: readonly ShortcutEntry[] = [
-  plain('play-pause', 'Play or pause', ' ', ALL_MODES, { label: 'Space' }),
+  plain('play-pause', 'Play or pause', ' ', PROJECT_MODES, { label: 'Space' }),
   withCommand('undo', 'Undo the last change', false, '⌘Z', 'Ctrl+Z'),
   withCommand('redo', 'Redo the change you undid', true, '⇧⌘Z', 'Ctrl+Shift+Z'),
-  plain('zoom-in', 'Zoom in on the timeline', '+', ALL_MODES, { ...SHIFTED, keys: ['+', '='] }),
-  plain('zoom-out', 'Zoom out of the timeline', '-', ALL_MODES, {
+  plain('zoom-in', 'Zoom in on the timeline', '+', PROJECT_MODES, { ...SHIFTED, keys: ['+', '='] }),
+  plain('zoom-out', 'Zoom out of the timeline', '-', PROJECT_MODES, {
     ...SHIFTED,
     keys: ['-', '_'],
     label: '\u2212',
   }),
-  plain('zoom-fit', 'Fit the whole recording on screen', '0', ALL_MODES, SHIFTED),
-  plain('nudge-back', 'Step back a second (hold Shift for five)', 'ArrowLeft', ALL_MODES, {
+  plain('zoom-fit', 'Fit the whole recording on screen', '0', PROJECT_MODES, SHIFTED),
+  plain('nudge-back', 'Step back a second (hold Shift for five)', 'ArrowLeft', PROJECT_MODES, {
     ...SHIFTED,
     label: '←',
   }),
-  plain('nudge-fwd', 'Step forward a second (hold Shift for five)', 'ArrowRight', ALL_MODES, {
+  plain('nudge-fwd', 'Step forward a second (hold Shift for five)', 'ArrowRight', PROJECT_MODES, {
     ...SHIFTED,
     label: '→',
   }),
@@ -115,14 +114,14 @@ export const SHORTCUTS: readonly ShortcutEntry[] = [
     binding: null,
     macLabel: '⌫',
     otherLabel: '⌫',
-    modes: ALL_MODES,
+    modes: PROJECT_MODES,
   },
   ...cameraEntries,
   ...streetPersonEntries,
   plain('trim-in', 'Set the start of the master here', 'i', MULTICAM),
   plain('trim-out', 'Set the end of the master here', 'o', MULTICAM),
   plain('live-switch', 'Live switch', 'l', MULTICAM),
-  plain('clear-selection', 'Clear the selection', 'Escape', ALL_MODES, { label: 'Esc' }),
+  plain('clear-selection', 'Clear the selection', 'Escape', PROJECT_MODES, { label: 'Esc' }),
   plain('turn-start', 'Switch back to the last person', 'i', STREET),
   plain('turn-end', 'End the turn here', 'o', STREET),
   plain('turn-prev', 'Jump to the previous turn edge', '[', STREET),
@@ -130,5 +129,5 @@ export const SHORTCUTS: readonly ShortcutEntry[] = [
   plain('piece-start', 'Start the piece here', '{', STREET, SHIFTED),
   plain('piece-end', 'End the piece here', '}', STREET, SHIFTED),
   plain('frame-edit', 'Edit the frame', 'f', STREET),
-  plain('shortcuts', 'Show this list', '?', ALL_MODES, SHIFTED),
+  plain('shortcuts', 'Show this list', '?', PROJECT_MODES, SHIFTED),
 ];

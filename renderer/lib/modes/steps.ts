@@ -11,34 +11,30 @@ interface Step {
   beta?: true;
 }
 
-/** In rail order. */
-export const STEPS: readonly Step[] = [
-  { id: 'clips', label: 'Clips', job: 'One long recording in, the best short clips out' },
-  {
-    id: 'street',
-    label: 'Street interview',
-    job: 'One question, many strangers — set it up once and cut every answer',
-    beta: true,
-  },
-  { id: 'edit', label: 'Edit', job: 'Style and export one clip, or a whole folder' },
-  {
-    id: 'multicam',
-    label: 'Multi-cam',
-    job: 'Several cameras of the same session, cut automatically',
-    beta: true,
-  },
-];
-
-/** As the rail shows them, with Folder after Edit. */
-export const MODES_IN_ORDER: readonly ProjectMode[] = ['clips', 'street', 'edit', 'bulk', 'multicam'];
-
+/** As the rail shows the modes, with Folder after Edit. */
 const MODE_LABEL: Readonly<Record<ProjectMode, string>> = {
-  multicam: 'Multi-cam',
   clips: 'Clips',
   street: 'Street interview',
   edit: 'Edit',
   bulk: 'Folder',
+  multicam: 'Multi-cam',
 };
+
+export const MODES_IN_ORDER = Object.keys(MODE_LABEL) as readonly ProjectMode[];
+
+const STEP: Readonly<Record<StepId, Pick<Step, 'job' | 'beta'>>> = {
+  clips: { job: 'One long recording in, the best short clips out' },
+  street: { job: 'One question, many strangers — set it up once and cut every answer', beta: true },
+  edit: { job: 'Style and export one clip, or a whole folder' },
+  multicam: { job: 'Several cameras of the same session, cut automatically', beta: true },
+};
+
+/** In rail order. */
+export const STEPS: readonly Step[] = (Object.keys(STEP) as StepId[]).map((id) => ({
+  id,
+  label: MODE_LABEL[id],
+  ...STEP[id],
+}));
 
 /** Street interviews are complete, but not offered. */
 const streetVisible = (): boolean => false;

@@ -1,5 +1,5 @@
 import type { Position } from '../../../shared/records/looks.ts';
-import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { PROJECT_MODES, type ProjectMode } from '../../../shared/records/projectFile.ts';
 import { stepForMode } from '../../lib/modes/steps.ts';
 import { askRightPanel } from '../../lib/shell/panelAsks.ts';
 import { armGesture, endGesture, stepOnce } from '../../lib/stage/gestureGuard.ts';
@@ -68,7 +68,8 @@ const stepsOf = (mode: ProjectMode) =>
   });
 
 export function installOverlayUndo(): void {
-  for (const mode of ['edit', 'bulk', 'clips', 'street'] as const) registerUndoDomain(mode, stepsOf(mode));
+  // Multi-cam shows no overlays.
+  for (const mode of PROJECT_MODES) if (mode !== 'multicam') registerUndoDomain(mode, stepsOf(mode));
 }
 
 const LABEL_NOUNS = {

@@ -17,11 +17,8 @@ export interface StreetWork {
   history: UndoHistory<StreetSnapshot>;
 }
 
-/** The framings that nobody had placed by hand, by interview; they hold as long as their epoch does. */
-export interface DerivedFramings {
-  epoch: number;
-  bySource: Readonly<Record<string, { doc: LayoutDoc; dirty: boolean }>>;
-}
+/** The framings that nobody had placed by hand, by interview. */
+export type DerivedFramings = Readonly<Record<string, { doc: LayoutDoc; dirty: boolean }>>;
 
 export interface StreetSnapshot extends Pick<StreetWork, 'timeline' | 'people' | 'whoTalks'> {
   edits: Readonly<Record<string, WordEdits>>;
@@ -70,11 +67,6 @@ type Framed = Pick<StreetWork, 'sources' | 'whoTalks'>;
 
 /** The interviews whose framing no longer fits after an undo or a redo. */
 export const reseedTargets = (state: Framed, next: Framed): string[] =>
-  next.sources.flatMap(({ id, speakers }, index) => {
-    const before = state.sources[index]?.speakers;
-    const fits =
-      state.whoTalks === next.whoTalks &&
-      sameSaved(before?.faces, speakers.faces) &&
-      (next.whoTalks === 'auto' || sameSaved(before?.forced, speakers.forced));
-    return fits ? [] : id;
-  });
+  next.sources.flatMap(({ id, speakers }, index) =>
+    state.whoTalks === next.whoTalks && sameSaved(state.sources[index]?.speakers, speakers) ? [] : id,
+  );

@@ -2,12 +2,12 @@ import { lumvex } from '../../../bridge/client.ts';
 import { streetPunchKey } from '../../../shared/framing/punchRhythm.ts';
 import { registerFlush } from '../../lib/flush/flushRegistry.ts';
 import { streetLayoutKey } from '../../lib/framing/layoutKeys.ts';
-import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
+import { registerUndoDomain, subscribeUndoRouter } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { installLayoutUndo } from '../framing/layoutUndo.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { onLookChange } from '../projects/modeLooks.ts';
-import { reseedFraming } from './framing/derivation.ts';
+import { reseedFraming, reseedOutdated } from './framing/derivation.ts';
 import { framingOf } from './framing/derivedFramings.ts';
 import { ensureFraming } from './framing/ensureFraming.ts';
 import { receiveProgress, relistenRefused } from './hearings.ts';
@@ -58,6 +58,7 @@ export function installStreetStore(): () => void {
       rhythmTimer = setTimeout(frameAnew, PUNCH_RHYTHM_DEBOUNCE_MS);
     }),
     () => clearTimeout(rhythmTimer),
+    subscribeUndoRouter(reseedOutdated),
     registerFlush('street', flushStreet),
     streetFields.subscribe((state, before) => {
       if (SAVED_FIELDS.some((field) => state[field] !== before[field])) schedulePersist();

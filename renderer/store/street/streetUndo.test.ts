@@ -15,6 +15,7 @@ import { snapshot } from '../../lib/street/snapshots.ts';
 import type { WhoTalks } from '../../lib/street/turns/whoTalks.ts';
 import { lastSeq } from '../../lib/undo/history.ts';
 import { canRedo, canUndo, redoIn, undoIn } from '../../lib/undo/undoRouter.ts';
+import { useEditor } from '../editor/useEditor.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { seedOf } from './framing/derivation.ts';
@@ -26,12 +27,14 @@ import { useStreet } from './useStreet.ts';
 
 vi.useFakeTimers();
 createStreetHost();
+useEditor.setState({ mode: 'street' });
 afterAll(installStreetStore());
 const street = useStreet.getState;
 
 /** Two interviews with all their answers in place, without waiting for any. */
 function open(whoTalks: WhoTalks, follows: boolean): void {
   street().reset();
+  useEditor.setState({ punchAmount: 'medium' });
   street().addSources([interview('a'), interview('b')]);
   for (const source of street().sources) {
     const key = streetLayoutKey(source.id);
@@ -107,8 +110,9 @@ function lookAt(sourceId: string | undefined): void {
 
 const anyAction = fc.tuple(fc.constantFrom(...Object.keys(ACTIONS)), fc.nat(19), fc.nat(19), fc.nat(399));
 
+const anyRun = [fc.constantFrom<WhoTalks>('manual', 'auto'), fc.boolean()] as const;
+
 test('every action is one step: undo passes through each earlier state, and redo through each later one', () => {
-  const anyRun = [fc.constantFrom<WhoTalks>('manual', 'auto'), fc.boolean()] as const;
   always(
     fc.property(
       ...anyRun,
@@ -140,5 +144,35 @@ test('every action is one step: undo passes through each earlier state, and redo
       },
     ),
     150,
+  );
+});
+
+/** Of the shots that nobody placed by hand. */
+const widths = () =>
+  street()
+    .sources.map(({ id }) => framingOf(id)!)
+    .flatMap(({ doc, handEdited }) => (handEdited ? [] : doc.segments))
+    .flatMap(({ regions }) => regions.map(({ w }) => w));
+
+test('undo and redo keep the zoom level that was chosen since', () => {
+  open('auto', true);
+  const mediumWidth = widths()[0]!;
+  always(
+    fc.property(
+      ...anyRun,
+      fc.array(anyAction, { maxLength: 12, size: 'max' }),
+      fc.nat(5),
+      (whoTalks, follows, actions, undone) => {
+        open(whoTalks, follows);
+        for (const [name, a, b, tenths] of actions) {
+          street().setPlayhead(tenths / 10);
+          ACTIONS[name]!(picked(a, b, tenths / 20));
+        }
+        for (let count = 0; count < undone; count++) undoIn('street');
+        useEditor.setState({ punchAmount: 'tight' });
+        while (undoIn('street')) expect(widths()).not.toContain(mediumWidth);
+        while (redoIn('street')) expect(widths()).not.toContain(mediumWidth);
+      },
+    ),
   );
 });

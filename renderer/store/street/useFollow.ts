@@ -77,10 +77,10 @@ export const useFollow = create<FollowState>((set, get) => ({
     }
     if (!isFound) return put('not-found', NOWHERE);
     put('done', followed);
-    outdateDerivedFramings();
     useLayoutDoc
       .getState()
       .patchRegions(streetLayoutKey(sourceId), (doc) => upgradeAddedRegions(doc, person, followed));
+    outdateDerivedFramings([sourceId]);
   },
 
   cancel(sourceId, track) {

@@ -228,6 +228,18 @@ describe('Automatic framing', () => {
     expect(framing()).toBe('0:0 5:0 10:0 12:1 15:0');
   });
 
+  it('keeps what "Frame everyone who talks" made while framing does not follow the turns', async () => {
+    await drop('a');
+    street().setFramingFollowsTurns(false);
+    at(12, () => street().startTurnHere(street().people[1]!.id));
+    expect(framing()).toBe(LIKE_THE_ENGINE);
+    street().frameAllTurns();
+    useEditor.getState().setPunchAmount('tight');
+    expect(framing()).toBe('0:0 5:1 10:0 12:1 15:1');
+    undoIn('street');
+    expect(framing()).toBe(LIKE_THE_ENGINE);
+  });
+
   it('shows everybody, though one was named while the interview was heard', async () => {
     const hear = held(host.bridge.previewCaptions, HEARD);
     await drop('a');

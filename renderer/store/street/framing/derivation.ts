@@ -11,7 +11,7 @@ import { noteChange } from '../../../lib/undo/undoRouter.ts';
 import { useLayoutDoc } from '../../framing/useLayoutDoc.ts';
 import { lookFor } from '../../projects/modeLooks.ts';
 import { street, turnsOf } from '../streetState.ts';
-import { framingOf, outdateDerivedFramings } from './derivedFramings.ts';
+import { framingOf, isFramingOutdated, outdateDerivedFramings } from './derivedFramings.ts';
 import {
   addedRegionFor,
   engineTimelineOf,
@@ -121,8 +121,13 @@ export function reseedWithStep(): void {
 }
 
 /** Derives the framings again that nobody placed by hand, after a change that is no undo step. */
-export function reseedFraming(ids?: readonly string[]): void {
-  outdateDerivedFramings();
-  for (const source of street().sources) if (!ids || ids.includes(source.id)) reseedOne(source);
+export function reseedFraming(ids = street().sources.map(({ id }) => id)): void {
+  outdateDerivedFramings(ids);
+  for (const source of street().sources) if (ids.includes(source.id)) reseedOne(source);
   noteChange();
+}
+
+/** After an undo or a redo, whose framing would else have the old zoom while the new one stays chosen. */
+export function reseedOutdated(): void {
+  for (const source of street().sources) if (isFramingOutdated(source.id)) reseedOne(source);
 }

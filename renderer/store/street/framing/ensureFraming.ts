@@ -82,6 +82,6 @@ export async function ensureFraming(sourceId: string): Promise<void> {
     judgeProvisional(named);
     reseedOne(named);
   } else completeFraming(named, Object.keys(speakers.faces).length > 0);
-  outdateDerivedFramings();
+  outdateDerivedFramings([sourceId]);
   noteChange();
 }

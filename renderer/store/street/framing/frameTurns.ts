@@ -1,4 +1,5 @@
-// Framing that the user's turn edits ask for. It is undone like any edit, but doesn't count as placed by hand.
+// Framing that the user's turn edits ask for. It is undone like any edit, but doesn't count as placed by hand, unless
+// it was asked for while the framing doesn't follow the turns: deriving it again would then lose it.
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import type { Span } from '../../../../shared/records/time.ts';
 import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
@@ -19,16 +20,21 @@ import { engineTimelineOf, manualOptions } from './faceSources.ts';
 const layouts = useLayoutDoc.getState;
 
 /** Without a label it is no undo step. */
-function writeFraming({ id }: StreetSource, doc: LayoutDoc, label?: string): void {
+function writeFraming({ id }: StreetSource, doc: LayoutDoc, label?: string, automatic = true): void {
   if (sameFraming(doc, framingOf(id)!.doc)) return;
   if (label) layouts().beginGesture(streetLayoutKey(id), label);
-  layouts().update(streetLayoutKey(id), () => doc, { automatic: true });
+  layouts().update(streetLayoutKey(id), () => doc, { automatic });
 }
 
 export function frameTurnsWhere(sourceId: string, isChosen: TurnFilter): void {
   const [source, entry] = [sourceOf(sourceId), framingOf(sourceId)];
   if (source && entry)
-    writeFraming(source, turnsFramed(source, entry.doc, entry.draft, isChosen), UNDO_LABEL.turnFraming);
+    writeFraming(
+      source,
+      turnsFramed(source, entry.doc, entry.draft, isChosen),
+      UNDO_LABEL.turnFraming,
+      street().framingFollowsTurns,
+    );
 }
 
 /**
@@ -53,7 +59,7 @@ export function frameManualOver(
     const base = replaceManual ? frameWholeShotBetween(doc, start, end, { replaceManual }) : doc;
     return manualFramingBetween(base, draft, turns, source.speakers.faces, start, end, options);
   }, entry.doc);
-  writeFraming(source, framed, label);
+  writeFraming(source, framed, label, street().framingFollowsTurns || !alone);
 }
 
 /** Where a track is shown alone. */

@@ -10,7 +10,6 @@ import {
 import { turnEndFor, type WhoTalks } from '../../../lib/street/turns/whoTalks.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { reseedFraming, reseedWithStep } from '../framing/derivation.ts';
-import { outdateDerivedFramings } from '../framing/derivedFramings.ts';
 import { framingFor } from '../framing/faceSources.ts';
 import { frameManualOver, frameTurnFrom, frameTurnsWhere } from '../framing/frameTurns.ts';
 import { oneStep, recordStep } from '../recordStep.ts';
@@ -44,7 +43,6 @@ export function setFramingFollowsTurns(framingFollowsTurns: boolean): void {
   if (framingFollowsTurns === street().framingFollowsTurns) return;
   setStreet({ framingFollowsTurns });
   if (street().whoTalks === 'manual') reseedFraming();
-  else outdateDerivedFramings();
 }
 
 /** Without a person: the one who was picked last. */

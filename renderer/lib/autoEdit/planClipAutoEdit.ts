@@ -69,6 +69,5 @@ export function planClipAutoEdit(
   return {
     result: { wordEdits: after, zooms, pieces: moved, autoTrim, sourceDims: clip.sourceDims },
     summary,
-    applied,
   };
 }

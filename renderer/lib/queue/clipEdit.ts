@@ -48,7 +48,3 @@ export function applyClipEdit<C extends EditableClip>(
     return patched<C>(clip, Object.fromEntries(keys.map((key) => [key, snapshot[key]])) as Partial<C>);
   });
 }
-
-/** Compares by identity: an edit replaces the fields it changes and shares the rest. */
-export const sameClipEdit = (a: ClipEditSnapshot, b: ClipEditSnapshot): boolean =>
-  a.clipId === b.clipId && [...ALWAYS, ...OPTIONAL].every((key) => a[key] === b[key]);

@@ -1,3 +1,4 @@
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { foldSince, pushHistory, redoHistory, tagSince, type UndoHistory, undoHistory } from './history.ts';
 import { noteChange, notePush, type UndoDomain } from './undoRouter.ts';
@@ -13,21 +14,25 @@ interface UndoOwner<S> {
   capture(like: S): S;
   /** Puts a snapshot back, and stores the history in the same change. */
   apply(snapshot: S, history: UndoHistory<S>): void;
-  same(a: S, b: S): boolean;
   /** Each snapshot covers one element only, so a joined action must keep all its steps. */
   keepsSteps?: boolean;
 }
 
 interface UndoSteps<S> extends Required<UndoDomain> {
-  /** Remembers `present`, which is about to change. Answers the history as it was: the mark for `cancel`. */
+  /** Makes a change as one step, and none when it changes nothing. `present` is what `write` is about to change. */
+  edit(present: S, label: string, write: () => void): void;
+  /**
+   * For what changes bit by bit, like a drag: remembers `present`, which is about to change. Answers the history as it
+   * was: the mark for `cancel`.
+   */
   begin(present: S, label: string): UndoHistory<S>;
   /** Drops the step again, and brings the redo list back, when nothing changed since the mark. */
   cancel(mark: UndoHistory<S>): void;
 }
 
-/** A store's undo steps. The result is also what `registerUndoDomain` takes. */
+/** A store's undo steps: the one door for its changes. The result is also what `registerUndoDomain` takes. */
 export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
-  const { id, history, capture, same } = owner;
+  const { id, history, capture } = owner;
 
   const top = (way: 'undo' | 'redo') => (way === 'undo' ? history().past.at(-1) : history().future[0]);
 
@@ -50,6 +55,24 @@ export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
     return isNew;
   }
 
+  /** Without a newest step that changed nothing: the next change would pass for its repetition, and get no step. */
+  function withoutEmptyStep(present: S): UndoHistory<S> {
+    const entry = top('undo');
+    if (!entry || !sameValue(entry.snap, present)) return history();
+    return { ...history(), past: history().past.slice(0, -1) };
+  }
+
+  function begin(present: S, label: string): UndoHistory<S> {
+    const mark = withoutEmptyStep(present);
+    if (store(pushHistory(mark, present, sameValue, label))) notePush(owner.mode(), id);
+    return mark;
+  }
+
+  function cancel(mark: UndoHistory<S>): void {
+    const entry = top('undo');
+    if (entry && sameValue(entry.snap, capture(entry.snap)) && store(mark)) noteChange();
+  }
+
   return {
     id,
     getHistory: history,
@@ -63,15 +86,12 @@ export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
       if (history().future.length > 0) store({ ...history(), future: [] });
     },
 
-    begin(present, label) {
-      const mark = history();
-      if (store(pushHistory(mark, present, same, label))) notePush(owner.mode(), id);
-      return mark;
-    },
-
-    cancel(mark) {
-      const entry = top('undo');
-      if (entry && same(entry.snap, capture(entry.snap)) && store(mark)) noteChange();
+    begin,
+    cancel,
+    edit(present, label, write) {
+      const mark = begin(present, label);
+      write();
+      cancel(mark);
     },
   };
 }

@@ -18,7 +18,7 @@ export interface UndoDomain {
   redoGroup?(group: number): boolean;
 }
 
-type Way = 'undo' | 'redo';
+export type Way = 'undo' | 'redo';
 
 const topOf = (domain: UndoDomain, way: Way): HistoryEntry<unknown> | undefined => {
   const history = domain.getHistory();
@@ -73,6 +73,8 @@ export function createUndoRouter() {
     canRedo: (mode: ProjectMode): boolean => newest(mode, 'redo') !== null,
     undoLabel: (mode: ProjectMode): string | null => newest(mode, 'undo')?.entry.label ?? null,
     redoLabel: (mode: ProjectMode): string | null => newest(mode, 'redo')?.entry.label ?? null,
+    /** Names the step that an undo (a redo) would take now; null when there is none. */
+    nextStepId: (mode: ProjectMode, way: Way): number | null => newest(mode, way)?.entry.seq ?? null,
     undoIn: (mode: ProjectMode): boolean => step(mode, 'undo'),
     redoIn: (mode: ProjectMode): boolean => step(mode, 'redo'),
     /** A store pushed a step: nothing that was undone before it can be redone. */
@@ -103,6 +105,7 @@ export const {
   canRedo,
   undoLabel,
   redoLabel,
+  nextStepId,
   undoIn,
   redoIn,
   notePush,

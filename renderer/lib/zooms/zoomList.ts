@@ -72,7 +72,7 @@ export function resizeZoom(zooms: Zooms, id: string, edge: 'start' | 'end', t: n
     edge === 'start'
       ? clamp(t, free.lo, zoom.end - MIN_ZOOM_SEC)
       : clamp(t, Math.min(zoom.start + MIN_ZOOM_SEC, free.hi), free.hi);
-  return at === zoom[edge] ? zooms : changeByHand(zooms, id, { [edge]: at });
+  return Math.abs(at - zoom[edge]) <= TIME_NOISE ? zooms : changeByHand(zooms, id, { [edge]: at });
 }
 
 const newZoomEnd = (zooms: Zooms, t: number, bounds: Span): number =>

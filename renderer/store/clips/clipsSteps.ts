@@ -19,9 +19,4 @@ export const clipsSteps = (set: SetClips, get: GetClips) =>
       set({ ...snapshot, history });
       get().persist();
     },
-    same: (a, b) =>
-      a.wordEdits === b.wordEdits &&
-      a.highlights === b.highlights &&
-      a.region?.start === b.region?.start &&
-      a.region?.end === b.region?.end,
   });

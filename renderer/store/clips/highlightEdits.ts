@@ -24,6 +24,8 @@ import { highlightById } from './selectors.ts';
 export interface HighlightOperations {
   /** Answers the history as it was: the mark for `cancelClipsEdit`. */
   beginClipsEdit(label: string): ClipsHistory;
+  /** One undo step, and none when `write` changes nothing. */
+  editClips(label: string, write: () => void): void;
   /** Drops the step again when nothing changed since the mark. */
   cancelClipsEdit(mark: ClipsHistory): void;
   undoClips(): void;
@@ -54,6 +56,7 @@ const newId = (): string => `m${++madeByHand}-${Date.now()}`;
 export function highlightOperations(set: SetClips, get: GetClips): HighlightOperations {
   const steps = clipsSteps(set, get);
   const begin = (label: string) => steps.begin(snapshotOf(get()), label);
+  const edit = (label: string, write: () => void): void => steps.edit(snapshotOf(get()), label, write);
 
   /** One undo step, when it has a label. */
   function write(
@@ -62,8 +65,9 @@ export function highlightOperations(set: SetClips, get: GetClips): HighlightOper
     more?: Partial<ClipsFields>,
   ): void {
     if (highlights === get().highlights) return;
-    if (label) begin(label);
-    set({ highlights, ...more });
+    const put = () => set({ highlights, ...more });
+    if (label) edit(label, put);
+    else put();
     get().persist();
   }
 
@@ -75,6 +79,7 @@ export function highlightOperations(set: SetClips, get: GetClips): HighlightOper
 
   return {
     beginClipsEdit: begin,
+    editClips: edit,
     cancelClipsEdit: steps.cancel,
     undoClips: steps.undo,
     redoClips: steps.redo,
@@ -111,7 +116,10 @@ export function highlightOperations(set: SetClips, get: GetClips): HighlightOper
       const [start, end] = anchor === 'end' ? [snapped(from), to] : [from, snapped(to)];
       change(null, id, (highlight) => {
         const moved = patched(highlight, clampBounds(start, end, durationSec, anchor));
-        return moved === highlight ? highlight : { ...moved, userEdited: true };
+        if (moved === highlight) return highlight;
+        // As if it had never been dragged, so that a drag out and back leaves nothing to undo.
+        const isBack = moved.start === moved.aiStart && moved.end === moved.aiEnd;
+        return { ...moved, userEdited: !isBack || ownLayoutOf(get(), id) !== null };
       });
     },
 
@@ -147,14 +155,12 @@ export function highlightOperations(set: SetClips, get: GetClips): HighlightOper
       const region = clampRegion(start, end, get().durationSec);
       const present = get().region;
       if (!region || (region.start === present?.start && region.end === present.end)) return;
-      if (!continuing) begin(UNDO_LABEL.searchRange);
-      set({ region });
+      if (continuing) set({ region });
+      else edit(UNDO_LABEL.searchRange, () => set({ region }));
     },
 
     clearRegion() {
-      if (!get().region) return;
-      begin(UNDO_LABEL.searchRange);
-      set({ region: null });
+      edit(UNDO_LABEL.searchRange, () => set({ region: null }));
     },
 
     writeHighlightZooms: (id, zooms) => change(null, id, (highlight) => withZooms(highlight, zooms)),

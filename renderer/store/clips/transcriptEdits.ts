@@ -45,19 +45,16 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
     },
 
     setWordEdits(next) {
-      const { wordEdits, beginClipsEdit } = get();
-      if (next === wordEdits) return;
-      beginClipsEdit(wordEditLabel(wordEdits, next));
-      writeWordEdits(next);
+      const { wordEdits, editClips } = get();
+      if (next !== wordEdits) editClips(wordEditLabel(wordEdits, next), () => writeWordEdits(next));
     },
 
     applyAutoEdit({ wordEdits, highlights: patches }) {
-      get().beginClipsEdit(UNDO_LABEL.autoEdit);
       const highlights = get().highlights.map((highlight) => {
         const patch = patches.get(highlight.id);
         return patch ? autoEdited(highlight, patch) : highlight;
       });
-      set({ wordEdits, highlights });
+      get().editClips(UNDO_LABEL.autoEdit, () => set({ wordEdits, highlights }));
       get().persist();
     },
   };

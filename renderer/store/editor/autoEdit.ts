@@ -55,11 +55,7 @@ async function run(clip: QueueClip, preview: PreviewEntry): Promise<AutoEditSumm
     { words, cues },
     !!preview.fillerWords,
   );
-  commitAutoEdit('edit', plan.summary, () => {
-    const { history, applyAutoEdit, cancelEditorTrim } = useEditor.getState();
-    applyAutoEdit(clip.id, plan.result);
-    if (!plan.applied) cancelEditorTrim(history);
-  });
+  commitAutoEdit('edit', plan.summary, () => useEditor.getState().applyAutoEdit(clip.id, plan.result));
   return plan.summary;
 }
 

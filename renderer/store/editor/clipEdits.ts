@@ -50,7 +50,7 @@ export function clipEditOperations(set: SetEditor, get: GetEditor): ClipEditOper
   const change = (clipId: string, edit: (clip: QueueClip) => QueueClip): void =>
     set(({ queue }) => ({ queue: changeClip(queue, clipId, edit) }));
 
-  const { begin, cancel, undo, redo } = editorSteps(set, get);
+  const { begin, cancel, edit, undo, redo } = editorSteps(set, get);
 
   const writeZooms = (clipId: string, zooms: readonly Zoom[]): void =>
     change(clipId, (clip) => withZooms(clip, zooms));
@@ -61,21 +61,18 @@ export function clipEditOperations(set: SetEditor, get: GetEditor): ClipEditOper
 
     setWordEdits(clipId, wordEdits, pieces) {
       const before = get().queue.find(({ id }) => id === clipId)?.wordEdits;
-      begin(clipId, before ? wordEditLabel(before, wordEdits) : UNDO_LABEL.wordEdit);
-      change(clipId, (clip) => patched(clip, { ...(pieces && piecesPatch(clip, pieces)), wordEdits }));
+      edit(clipId, before ? wordEditLabel(before, wordEdits) : UNDO_LABEL.wordEdit, () =>
+        change(clipId, (clip) => patched(clip, { ...(pieces && piecesPatch(clip, pieces)), wordEdits })),
+      );
     },
 
     writeZooms,
-    editZooms(clipId, zooms, label) {
-      begin(clipId, label);
-      writeZooms(clipId, zooms);
-    },
+    editZooms: (clipId, zooms, label) => edit(clipId, label, () => writeZooms(clipId, zooms)),
 
     setSourceDims: (clipId, sourceDims) => change(clipId, (clip) => patched(clip, { sourceDims })),
 
     applyAutoEdit(clipId, { pieces, autoTrim, sourceDims, wordEdits, zooms }) {
-      begin(clipId, UNDO_LABEL.autoEdit);
-      change(clipId, (clip) => ({
+      const edited = (clip: QueueClip): QueueClip => ({
         ...clip,
         ...(pieces && piecesPatch(clip, pieces)),
         ...(autoTrim && { autoTrim }),
@@ -83,7 +80,8 @@ export function clipEditOperations(set: SetEditor, get: GetEditor): ClipEditOper
         wordEdits,
         zooms,
         autoEdited: true,
-      }));
+      });
+      edit(clipId, UNDO_LABEL.autoEdit, () => change(clipId, edited));
     },
 
     beginEditorTrim: begin,

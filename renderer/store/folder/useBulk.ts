@@ -91,12 +91,11 @@ export const useBulk = create<BulkState>((set, get) => ({
     set(({ clips }) => ({ clips: changeClip(clips, id, (clip) => patched(clip, { wordEdits })) })),
   setWordEdits(id, wordEdits, pieces) {
     const before = get().clips.find((clip) => clip.id === id)?.wordEdits;
-    bulkSteps.begin(id, wordEditLabel(before ?? EMPTY_EDITS, wordEdits));
-    set(({ clips }) => ({
-      clips: changeClip(clips, id, (clip) =>
-        patched(clip, { ...(pieces && piecesPatch(clip, pieces)), wordEdits }),
-      ),
-    }));
+    const edited = (clip: BulkClip): BulkClip =>
+      patched(clip, { ...(pieces && piecesPatch(clip, pieces)), wordEdits });
+    bulkSteps.edit(id, wordEditLabel(before ?? EMPTY_EDITS, wordEdits), () =>
+      set(({ clips }) => ({ clips: changeClip(clips, id, edited) })),
+    );
   },
   beginBulkTrim: bulkSteps.begin,
   cancelBulkTrim: bulkSteps.cancel,

@@ -2,7 +2,7 @@ import type { Shot } from '../../../shared/records/multicam.ts';
 import type { WordEdits } from '../../../shared/records/words.ts';
 import { finalCut } from '../../lib/multicam/mix/finalCut.ts';
 import { finishRecording, selectCamera } from '../../lib/multicam/mix/liveMix.ts';
-import { type MixSnapshot, type MulticamMix, sameSnapshot } from '../../lib/multicam/mix/mix.ts';
+import type { MixSnapshot, MulticamMix } from '../../lib/multicam/mix/mix.ts';
 import { type OverrideSpan, swapSegment } from '../../lib/multicam/mix/overrides.ts';
 import { clampTrimEdge, type TrimEdge } from '../../lib/multicam/mix/trim.ts';
 import { liveMasterTime } from '../../lib/multicam/mixer/mixerClock.ts';
@@ -43,7 +43,6 @@ export const mixSteps = ({ get, set }: Context) =>
     capture: () => snapshotOf(get()),
     // An open recording would otherwise land on a cut that was undone.
     apply: (snapshot, history) => set({ ...MASTER_STALE, ...NOT_RECORDING, ...snapshot, history }),
-    same: sameSnapshot,
   });
 
 export const wordSteps = ({ get, set }: Context) =>
@@ -54,7 +53,6 @@ export const wordSteps = ({ get, set }: Context) =>
     setHistory: (wordHistory) => set({ wordHistory }),
     capture: () => ({ wordEdits: get().wordEdits }),
     apply: (snapshot, wordHistory) => set({ ...MASTER_STALE, ...snapshot, wordHistory }),
-    same: (a, b) => a.wordEdits === b.wordEdits,
   });
 
 const beginMixEdit = (context: Context, label: string) =>
@@ -83,10 +81,8 @@ export function mixEdits(context: Context) {
   const [mix, words] = [mixSteps(context), wordSteps(context)];
   const change = (patch: Partial<MulticamState>) => set({ ...MASTER_STALE, ...patch });
 
-  function step(label: string, patch: Partial<MulticamState>): void {
-    beginMixEdit(context, label);
-    change(patch);
-  }
+  const step = (label: string, patch: Partial<MulticamState>): void =>
+    mix.edit(snapshotOf(get()), label, () => change(patch));
 
   function swap(masterSec: number, camera: number): void {
     const { analysis, overrides } = get();
@@ -166,8 +162,8 @@ export function mixEdits(context: Context) {
 
     setWordEdits(wordEdits: WordEdits): void {
       if (wordEdits === get().wordEdits) return;
-      beginMcWordsEdit(wordEditLabel(get().wordEdits, wordEdits));
-      change({ wordEdits });
+      const label = wordEditLabel(get().wordEdits, wordEdits);
+      words.edit({ wordEdits: get().wordEdits }, label, () => change({ wordEdits }));
     },
     /** For drags, which open their own step. */
     writeWordEdits: (wordEdits: WordEdits) => change({ wordEdits }),

@@ -3,7 +3,6 @@ import {
   type ClipEditSnapshot,
   clipEditSnapshot,
   type EditableClip,
-  sameClipEdit,
 } from '../../lib/queue/clipEdit.ts';
 import { createUndoDomain } from '../../lib/undo/createUndoDomain.ts';
 import type { UndoHistory } from '../../lib/undo/history.ts';
@@ -34,7 +33,6 @@ export function clipHistory<C extends EditableClip>({ mode, id, read, write }: C
     // Of the clip that the step names: another one may be selected.
     capture: ({ clipId }) => clipEditSnapshot(read().clips, clipId),
     apply: (snapshot, history) => write({ clips: applyClipEdit(read().clips, snapshot), history }),
-    same: sameClipEdit,
   });
 
   return {
@@ -42,6 +40,10 @@ export function clipHistory<C extends EditableClip>({ mode, id, read, write }: C
     begin(clipId: string, label: UndoLabel): ClipHistory {
       const present = clipEditSnapshot(read().clips, clipId);
       return present.isGone ? read().history : domain.begin(present, label);
+    },
+    edit(clipId: string, label: UndoLabel, write: () => void): void {
+      const present = clipEditSnapshot(read().clips, clipId);
+      if (!present.isGone) domain.edit(present, label, write);
     },
   };
 }

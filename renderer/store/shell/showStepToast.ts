@@ -1,15 +1,34 @@
-import { stepMark, subscribeUndoRouter } from '../../lib/undo/undoRouter.ts';
-import { dismissToast, showToast, type ToastAction } from './toast.ts';
+import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { nextStepId, redoIn, subscribeUndoRouter, undoIn, type Way } from '../../lib/undo/undoRouter.ts';
+import { dismissToast, showToast } from './toast.ts';
+
+const WAYS = {
+  undo: { label: 'Undo', step: undoIn },
+  redo: { label: 'Redo', step: redoIn },
+} as const;
+
+interface StepToast {
+  mode: ProjectMode;
+  way?: Way;
+  /** In place of the plain step, for one that also says or selects something. */
+  run?(): void;
+}
 
 let stopWatching = (): void => {};
 
-/** A message whose button acts on the newest undo step. It goes with the next step, which the button would else hit. */
-export function showStepToast(text: string, action: ToastAction): void {
-  const id = showToast(text, { action });
-  const mark = stepMark();
+/**
+ * A message that offers to undo, or redo, the mode's newest step. The only way to offer one: it goes as soon as the
+ * button would hit another step, and the step stays when the message goes.
+ */
+export function showStepToast(text: string, { mode, way = 'undo', run }: StepToast): void {
+  const { label, step } = WAYS[way];
+  const wanted = nextStepId(mode, way);
+  const isNext = () => nextStepId(mode, way) === wanted;
+  const act = run ?? (() => void step(mode));
+  const id = showToast(text, { action: { label, run: () => isNext() && act() } });
   stopWatching();
   stopWatching = subscribeUndoRouter(() => {
-    if (stepMark() === mark) return;
+    if (isNext()) return;
     stopWatching();
     dismissToast(id);
   });

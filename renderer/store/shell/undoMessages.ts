@@ -2,7 +2,15 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { listNames } from '../../lib/format/listNames.ts';
 import { withKey } from '../../lib/keys/shortcutLabels.ts';
 import { isOffered, MODES_IN_ORDER, modeLabel } from '../../lib/modes/steps.ts';
-import { canRedo, canUndo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
+import {
+  canRedo,
+  canUndo,
+  redoIn,
+  redoLabel,
+  undoIn,
+  undoLabel,
+  type Way,
+} from '../../lib/undo/undoRouter.ts';
 import { showStepToast } from './showStepToast.ts';
 import { showToast } from './toast.ts';
 
@@ -12,13 +20,11 @@ const WAYS = {
   redo: { word: 'Redo', done: 'Redid', back: 'undo', can: canRedo, labelIn: redoLabel, stepIn: redoIn },
 } as const;
 
-type Way = keyof typeof WAYS;
-
 function stepWithMessage(way: Way, mode: ProjectMode): boolean {
   const { done, back, labelIn, stepIn } = WAYS[way];
   const label = labelIn(mode) ?? 'the last change';
   if (!stepIn(mode)) return false;
-  showStepToast(`${done} ${label}`, { label: WAYS[back].word, run: () => void stepWithMessage(back, mode) });
+  showStepToast(`${done} ${label}`, { mode, way: back, run: () => void stepWithMessage(back, mode) });
   return true;
 }
 

@@ -63,7 +63,6 @@ const stepsOf = (mode: ProjectMode) =>
       setOverlayHistoryOf(mode, next);
       write(snap, mode);
     },
-    same: neverSame,
     keepsSteps: true,
   });
 

@@ -1,4 +1,3 @@
-import { neverDedupe } from '../../lib/framing/layoutEntry.ts';
 import { STREET_LAYOUT_PREFIX } from '../../lib/framing/layoutKeys.ts';
 import { applySnapshot, reseedTargets, type StreetSnapshot } from '../../lib/street/snapshots.ts';
 import { createUndoDomain } from '../../lib/undo/createUndoDomain.ts';
@@ -15,7 +14,6 @@ const steps = createUndoDomain<StreetSnapshot>({
   history: () => street().history,
   setHistory: (history) => setStreet({ history }),
   capture: presentSnapshot,
-  same: neverDedupe,
   apply(snap, history) {
     const before = street();
     setStreet({ ...applySnapshot(before, snap), history });

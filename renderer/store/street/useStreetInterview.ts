@@ -78,7 +78,6 @@ const stageSteps = createUndoDomain<StageSnap>({
   setHistory: (stageHistory) => useStreetInterview.setState({ stageHistory }),
   capture: () => stageSnap(setup().options),
   apply: (snapshot, stageHistory) => change(snapshot, { stageHistory }),
-  same: sameStageSnap,
 });
 
 /** The question that is put to everybody, with its title and picture, and the wizard that asks for them. */

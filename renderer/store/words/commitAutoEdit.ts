@@ -1,8 +1,9 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { type AutoEditSummary, autoEditToast } from '../../lib/autoEdit/autoEditToast.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
-import { foldStep, stepMark, undoIn } from '../../lib/undo/undoRouter.ts';
+import { foldStep, nextStepId, stepMark } from '../../lib/undo/undoRouter.ts';
 import { showStepToast } from '../shell/showStepToast.ts';
+import { showToast } from '../shell/toast.ts';
 import { restoreOverlay } from '../stage/overlayEdits.ts';
 
 /** The language in which the service is asked for false starts and moments. */
@@ -11,10 +12,12 @@ export const CLIP_CHANGED = 'Auto-edit stopped: the clip changed';
 
 /** Runs `write`, switches caption and title on, joins it all into one undo step and says what was done. */
 export function commitAutoEdit(mode: ProjectMode, summary: AutoEditSummary, write: () => void): void {
-  const mark = stepMark();
+  const [mark, before] = [stepMark(), nextStepId(mode, 'undo')];
   write();
   restoreOverlay('caption', { mode });
   restoreOverlay('title', { mode });
   foldStep(mode, mark, UNDO_LABEL.autoEdit);
-  showStepToast(autoEditToast(summary), { label: 'Undo', run: () => void undoIn(mode) });
+  const text = autoEditToast(summary);
+  if (nextStepId(mode, 'undo') === before) showToast(text);
+  else showStepToast(text, { mode });
 }

@@ -1,10 +1,11 @@
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
 import { punchAmountOf, punchCeilingOf, stepperLocked } from '../../../lib/framing/punchAmount.ts';
 import { setPunchAt } from '../../../lib/framing/punchIn.ts';
 import { clampPunch, PUNCH_NUDGE, PUNCH_REST } from '../../../lib/framing/punchLevels.ts';
 import { withKey } from '../../../lib/keys/shortcutLabels.ts';
-import { FLOAT_NOISE, segmentHolding } from '../../../lib/street/framing/streetDoc.ts';
+import { segmentHolding } from '../../../lib/street/framing/streetDoc.ts';
 import { cardKey, targetOf } from '../../../lib/street/people/personCards.ts';
 import { activeAt } from '../../../lib/street/people/themes.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';

@@ -29,18 +29,6 @@ export const hasMix = ({ overrides, trimStart, trimEnd }: MixSnapshot): boolean 
 
 export const mixHasContent = (mix: MulticamMix): boolean => hasMix(mix) || hasEdits(mix.wordEdits);
 
-const sameList = <T>(a: readonly T[], b: readonly T[], same: (a: T, b: T) => boolean): boolean =>
-  a.length === b.length && a.every((item, index) => same(item, b[index]!));
-
-const sameSpan = (a: OverrideSpan, b: OverrideSpan): boolean =>
-  a.id === b.id &&
-  a.start === b.start &&
-  a.end === b.end &&
-  sameList(a.switches, b.switches, (x, y) => x.at === y.at && x.camera === y.camera);
-
-export const sameSnapshot = (a: MixSnapshot, b: MixSnapshot): boolean =>
-  a.trimStart === b.trimStart && a.trimEnd === b.trimEnd && sameList(a.overrides, b.overrides, sameSpan);
-
 function cleanSpan(raw: unknown, cameraCount: number): OverrideSpan[] {
   const isSwitch = (value: unknown): value is CameraSwitch =>
     isRec(value) && isNum(value.at) && isCameraIndex(value.camera, cameraCount);

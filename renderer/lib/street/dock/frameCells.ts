@@ -1,4 +1,5 @@
 import { isAuto } from '../../../../shared/framing/layoutDoc.ts';
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import type { Span } from '../../../../shared/records/time.ts';
 import { layoutRuns } from '../../framing/layoutRuns.ts';
@@ -6,7 +7,6 @@ import { PUNCHED_ABOVE } from '../../framing/punchLevels.ts';
 import { punchRuns } from '../../framing/punchRuns.ts';
 import { projectToMaster } from '../cut/assemble.ts';
 import type { StreetPiece } from '../cut/records.ts';
-import { FLOAT_NOISE } from '../framing/streetDoc.ts';
 import type { PersonCard } from '../people/personCards.ts';
 import { frameCellTheme, type Theme } from '../people/themes.ts';
 import { inPieces, type PieceHit } from './inPieces.ts';

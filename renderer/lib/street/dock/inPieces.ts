@@ -1,6 +1,6 @@
 import { clamp } from '../../../../shared/general/clamp.ts';
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 import type { StreetPiece } from '../cut/records.ts';
-import { FLOAT_NOISE } from '../framing/streetDoc.ts';
 
 /** An interview's second, seen through one piece of the cut. */
 export interface PieceHit {

@@ -1,6 +1,6 @@
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 import type { Span } from '../../../../shared/records/time.ts';
 import type { StreetPiece, StreetSource } from '../cut/records.ts';
-import { FLOAT_NOISE } from '../framing/streetDoc.ts';
 import type { SpeakerTurn } from '../turns/speakerTurns.ts';
 
 type TurnsBySource = ReadonlyMap<string, readonly SpeakerTurn[]>;

@@ -1,3 +1,4 @@
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 // People whom the engine missed and the user clicked.
 
 import { isAuto } from '../../../../shared/framing/layoutDoc.ts';
@@ -17,7 +18,7 @@ import { restDims } from '../../framing/punchAmount.ts';
 import { segmentAtTarget } from '../../framing/punchIn.ts';
 import { mapSegments } from '../../framing/segments.ts';
 import { iou, restRegion, squareBox, upperMedian } from './faceGeometry.ts';
-import { FLOAT_NOISE, nearestBy, peopleIn, segmentHolding } from './streetDoc.ts';
+import { nearestBy, peopleIn, segmentHolding } from './streetDoc.ts';
 
 export const SEEN_NEAR_CLICK_SEC = 1;
 export const DEFAULT_FACE_H = 0.1;

@@ -1,11 +1,12 @@
 import { isAuto } from '../../../../shared/framing/layoutDoc.ts';
+import { FLOAT_NOISE, sameValue } from '../../../../shared/general/sameValue.ts';
 import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../../shared/records/framing.ts';
 import { middleOf } from '../../../../shared/records/time.ts';
 import { segmentAtTarget } from '../../framing/punchIn.ts';
 import type { PunchTarget } from '../../framing/punchLevels.ts';
 import { splitSegmentAt } from '../../framing/segments.ts';
 import { regionForTrack } from '../../framing/setRegionFollow.ts';
-import { FLOAT_NOISE, sameValue, segmentHolding } from './streetDoc.ts';
+import { segmentHolding } from './streetDoc.ts';
 
 /** Makes a region of a track for a span, where it knows the track. */
 export type RegionFor = (track: number, start: number, end: number) => LayoutRegion | null | undefined;

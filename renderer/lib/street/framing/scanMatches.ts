@@ -2,6 +2,7 @@
 import { timelineToDoc } from '../../../../shared/framing/layoutDoc.ts';
 import { isAddedTrack, isScanTrack } from '../../../../shared/framing/tracks.ts';
 import { memoizeWeak } from '../../../../shared/general/memoizeWeak.ts';
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 import { without } from '../../../../shared/general/without.ts';
 import type {
   FaceSample,
@@ -14,7 +15,7 @@ import { middleOf } from '../../../../shared/records/time.ts';
 import { faceAt } from '../../framing/faceBox.ts';
 import { nearestInTime, trackedRegion } from './addedPeople.ts';
 import { iou, squareBox } from './faceGeometry.ts';
-import { extentOf, FLOAT_NOISE, padDocToDuration, segmentHolding } from './streetDoc.ts';
+import { extentOf, padDocToDuration, segmentHolding } from './streetDoc.ts';
 import type { Faces } from './turnFraming.ts';
 
 const SCAN_MATCH_IOU = 0.4;

@@ -1,5 +1,6 @@
 import { docToTimeline } from '../../../../shared/framing/layoutDoc.ts';
 import { isWholeShot } from '../../../../shared/framing/tracks.ts';
+import { sameValue } from '../../../../shared/general/sameValue.ts';
 import type {
   LayoutDoc,
   LayoutSegment,
@@ -12,8 +13,6 @@ import { applyPunch } from '../../framing/punchIn.ts';
 import type { PunchTarget } from '../../framing/punchLevels.ts';
 import { mapSegments, segmentIndexAt } from '../../framing/segments.ts';
 import { draftFor } from '../../framing/trackedTimeline.ts';
-
-export const FLOAT_NOISE = 1e-6;
 
 export const segmentHolding = (doc: LayoutDoc | null | undefined, t: number): LayoutSegment | undefined =>
   doc?.segments[segmentIndexAt(doc, t)];
@@ -73,20 +72,5 @@ export const exportReframeTimelines = (
     const entry = entries[keyOf(id)];
     return entry ? docToTimeline(entry.doc, { endSec: durationSec }) : null;
   });
-
-/** Deep equality in which numbers may differ by rounding, and a missing key equals one that holds nothing. */
-export function sameValue(a: unknown, b: unknown): boolean {
-  if (a === b) return true;
-  if (typeof a === 'number' && typeof b === 'number') return Math.abs(a - b) <= FLOAT_NOISE;
-  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
-  if (Array.isArray(a) || Array.isArray(b))
-    return (
-      Array.isArray(a) &&
-      Array.isArray(b) &&
-      a.length === b.length &&
-      a.every((item, at) => sameValue(item, b[at]))
-    );
-  return Object.keys({ ...a, ...b }).every((key) => sameValue(Reflect.get(a, key), Reflect.get(b, key)));
-}
 
 export const sameFraming: (a: LayoutDoc, b: LayoutDoc) => boolean = sameValue;

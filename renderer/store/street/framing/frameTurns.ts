@@ -1,11 +1,12 @@
 // Framing that the user's turn edits ask for. It is undone like any edit, but doesn't count as placed by hand, unless
 // it was asked for while the framing doesn't follow the turns: deriving it again would then lose it.
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import type { Span } from '../../../../shared/records/time.ts';
 import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
 import type { StreetSource } from '../../../lib/street/cut/records.ts';
 import { frameWholeShotBetween, manualFramingBetween } from '../../../lib/street/framing/manualFraming.ts';
-import { FLOAT_NOISE, sameFraming } from '../../../lib/street/framing/streetDoc.ts';
+import { sameFraming } from '../../../lib/street/framing/streetDoc.ts';
 import type { TurnFilter } from '../../../lib/street/framing/turnFraming.ts';
 import type { SpeakerTurn } from '../../../lib/street/turns/speakerTurns.ts';
 import { turnsFor } from '../../../lib/street/turns/whoTalks.ts';

@@ -1,5 +1,6 @@
 // Closer and wider framing at the playhead. It makes the interview's framing the user's own.
 import { isWholeShot } from '../../../../shared/framing/tracks.ts';
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 import type { LayoutDoc } from '../../../../shared/records/framing.ts';
 import { streetLayoutKey } from '../../../lib/framing/layoutKeys.ts';
 import { layoutRuns } from '../../../lib/framing/layoutRuns.ts';
@@ -8,7 +9,7 @@ import { framedTrackAt, setPunchAt, setPunchFrom } from '../../../lib/framing/pu
 import { clampPunch, PUNCH_NUDGE, PUNCH_REST, PUNCHED_ABOVE } from '../../../lib/framing/punchLevels.ts';
 import type { StreetSource } from '../../../lib/street/cut/records.ts';
 import { frameTrackBetween } from '../../../lib/street/framing/frameTrackBetween.ts';
-import { FLOAT_NOISE, segmentHolding } from '../../../lib/street/framing/streetDoc.ts';
+import { segmentHolding } from '../../../lib/street/framing/streetDoc.ts';
 import { turnAt } from '../../../lib/street/turns/speakerTurns.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { editLayout } from '../../framing/editLayout.ts';

@@ -1,9 +1,9 @@
-import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 // People whom the engine missed and the user clicked.
 
 import { isAuto } from '../../../../shared/framing/layoutDoc.ts';
 import { isAddedTrack } from '../../../../shared/framing/tracks.ts';
 import { clamp } from '../../../../shared/general/clamp.ts';
+import { FLOAT_NOISE } from '../../../../shared/general/sameValue.ts';
 import type {
   FaceSample,
   LayoutDoc,

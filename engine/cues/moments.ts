@@ -2,7 +2,7 @@ import type { Cues } from '../../shared/records/speech.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { wordSet } from '../../shared/speech/contentWords.ts';
 import { findSentences, plainWord } from '../../shared/speech/sentences.ts';
-import { isFigure, isHousekeeping } from '../highlights/wordTraits.ts';
+import { isHousekeeping } from '../highlights/wordTraits.ts';
 
 /** The least time between two zooms; more frequent ones lose their effect. */
 const APART_SEC = 15;
@@ -15,6 +15,10 @@ const STRIKING =
   love loved hate hated cry cried crying afraid scared fear terrified angry pain painful hurt proud
     ashamed embarrassed lonely happy sad sorry forgive forgave died death dying dead lost losing failed failure heart
     heartbroken joy laughed tears miss missed dream dreams hope desperate alone worried panic`);
+
+const FIGURE =
+  /\d|^(?:ten|eleven|twelve|\w+teen|(?:twen|thir|for|fif|six|seven|eigh|nine)ty(?:-\w+)?|hundreds?|thousands?|[mb]illions?|percent|dollars|half|twice)$/;
+const isFigure = (plain: string): boolean => FIGURE.test(plain) && !/^(?:19|20)\d\d$/.test(plain);
 
 /** A figure alone is not worth a zoom. */
 const strengthOf = (word: string): number => (STRIKING.has(word) ? 1 : Number(isFigure(word)) / 2);

@@ -3,11 +3,13 @@ import type { SaidSentence } from './saidSentences.ts';
 import { type Trait, WEIGHTS } from './traits.ts';
 
 const REASONS: readonly [Trait, string][] = [
+  ['quoted', "is quoted in the recording's own opening"],
   ['superlative', 'names what matters most'],
   ['general', 'says something about all of us'],
   ['subject', 'goes to the heart of the subject'],
   ['you', 'speaks straight to the viewer'],
-  ['figure', 'names figures'],
+  ['contrast', 'speaks against what many believe'],
+  ['takenUp', 'is taken up by whoever speaks next'],
   ['niche', 'speaks to its audience'],
   ['voice', 'is said with emphasis'],
 ];

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { Span } from '../../shared/records/time.ts';
+import type { TranscriptWord } from '../../shared/records/words.ts';
 import { saidWords } from '../../tests/drivers/records/saidWords.ts';
 import { podcastWords } from '../../tests/fixtures/podcast.ts';
 import { findHighlights } from './findHighlights.ts';
@@ -14,10 +16,9 @@ const MOMENT = `What was the biggest mistake you ever made? I hired forty people
   That was the day I learned to say no. Never hire anybody you would not have dinner with.`;
 
 const highlights = (text: string, niche = '') =>
-  findHighlights(
-    saidSentences(saidWords(text), nicheWords({ text: niche, source: 'user' }), null),
-    niche || undefined,
-  );
+  findHighlights(saidSentences(saidWords(text), nicheWords({ text: niche, source: 'user' }), null), {
+    niche: niche || undefined,
+  });
 
 test('finds the moment between dull stretches, from its question to the end of a sentence', () => {
   const words = saidWords(`${DULL} ${MOMENT} ${DULL}`);
@@ -34,23 +35,65 @@ test('finds the moment between dull stretches, from its question to the end of a
   expect(edges).toEqual(edges.toSorted((a, b) => a - b));
 });
 
-test('of real talk it takes the thoughts and leaves greetings, anecdotes and farewells', () => {
+/** What is said from a clip's first word on. */
+const openingOf = (words: readonly TranscriptWord[], { start }: Span): string =>
+  words
+    .filter(({ end }) => end > start + 0.01)
+    .slice(0, 5)
+    .map(({ text }) => text)
+    .join(' ');
+
+test('of real talk it takes the thoughts, with their questions, and leaves greetings and farewells', () => {
   const words = podcastWords();
-  const found = findHighlights(saidSentences(words, new Set(), null));
-  const openings = found.map(({ start }) =>
-    words
-      .filter(({ end }) => end > start + 0.01)
-      .slice(0, 4)
-      .map(({ text }) => text)
-      .join(' '),
-  );
-  expect(found[0]!.score).toBeGreaterThanOrEqual(80);
-  // Neither on the "So," nor on the "And it's because" before them.
-  expect(openings).toEqual(['the biggest mistake managers', 'A meeting with 10']);
-  expect(found.map(({ title }) => title)).toEqual([
-    "People can't fix what nobody tells them",
-    'A meeting with 10 people costs your company 10 hours',
+  const strong = findHighlights(saidSentences(words, new Set(), null)).filter(({ score }) => score >= 80);
+  // Neither on the "And" before the question nor on the "And it's because" before the answer.
+  expect(strong.map((one) => openingOf(words, one))).toEqual([
+    'what do most new managers',
+    'A meeting with 10 people',
   ]);
+});
+
+test('a search for other moments finds the next best, until there are none', () => {
+  const sentences = saidSentences(podcastWords(), new Set(), null);
+  const shown = findHighlights(sentences).filter(({ score }) => score >= 90);
+  for (let best = 100; ; ) {
+    const found = findHighlights(sentences, { shown });
+    if (found.length === 0) break;
+    expect(found.every((one) => shown.every(({ start, end }) => one.end <= start || one.start >= end))).toBe(
+      true,
+    );
+    const next = Math.max(...found.map(({ score }) => score));
+    expect(next).toBeLessThanOrEqual(best);
+    best = next;
+    shown.push(...found);
+  }
+  expect(shown.length).toBeGreaterThan(1);
+});
+
+const ADVERT = `This episode is brought to you by Crumb. Most people never know the best way to pay their people.
+  The biggest mistake you can make is to do it alone. Nobody should ever send an invoice on a Sunday.
+  Go to crumb.com slash table.`;
+const QUOTED = `The worst thing you can do for your best people is to always keep the hard truth from them.
+  Nobody ever got better because everyone around them was too afraid to say what is wrong.`;
+
+test.each([
+  ["a sponsor's words", `${DULL} ${ADVERT} ${DULL}`, 'brought', 'table.'],
+  ["the recording's own opening", `${QUOTED} ${DULL} ${DULL} ${QUOTED} ${DULL}`, 'The', 'wrong.'],
+])('no clip is made of %s', (_, text, from, to) => {
+  const words = saidWords(text);
+  const start = words.find((word) => word.text === from)!.start;
+  const end = words.find((word) => word.text === to)!.end;
+  const found = highlights(text);
+  expect(found.length).toBeGreaterThan(0);
+  expect(found.filter((one) => one.start < end && one.end > start)).toEqual([]);
+});
+
+test('a clip never ends with a question that is hardly answered', () => {
+  const question = 'So what is the one thing that everybody gets wrong about the future of money?';
+  const text = `${DULL} ${MOMENT} ${question} That is hard. ${DULL}`;
+  const asked = saidWords(text).findLast((word) => word.text === 'money?')!;
+  for (const { start, end } of highlights(text))
+    if (start < asked.start && end > asked.end) expect(end - asked.end).toBeGreaterThan(12 * 0.33);
 });
 
 test('the same words are worth more from the main speaker, and less at the very end', () => {

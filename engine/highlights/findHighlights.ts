@@ -1,95 +1,23 @@
 import type { ClipsAnalysisHighlight } from '../../shared/records/renderJob.ts';
-import { roundMs } from '../../shared/records/time.ts';
-import { leansBack, runUp } from '../../shared/speech/opening.ts';
+import { lengthOf, roundMs, type Span } from '../../shared/records/time.ts';
+import { runUp } from '../../shared/speech/opening.ts';
 import { titleFor } from '../../shared/titles/writeTitle.ts';
+import { type Candidate, findCandidates, isWhole, textsOf } from './candidates.ts';
 import { describeClip } from './describeClip.ts';
 import type { SaidSentence } from './saidSentences.ts';
 
-/** Short enough to be watched to the end, long enough to say something. */
+/** Long enough to say something. */
 const SHORTEST_SEC = 12;
-const USUAL_SEC = { least: 18, most: 50 };
-const LONGEST_SEC = 90;
-/** Nobody waits through such a silence. */
-const GAP_SEC = 4;
-/** Each clip counts as if it held so much ordinary talk too: else one lucky sentence would beat a good half minute. */
-const DOUBT_SEC = 8;
-/** So much talk holds one clip at the most, and a short recording one more. */
-const SECONDS_A_CLIP = 40;
-const MOST_CLIPS = 30;
+/** Four of three minutes, thirty of four hours. The rest is left for the next search, which must find something too. */
+const CLIPS_OF_AN_HOUR = 15;
 /** Room before the first word and after the last one, where there is any. */
 const LEAD_SEC = 0.15;
 const TAIL_SEC = 0.35;
-
-/** Small beside what is said in a clip, but for the faults: they choose its edges, not where it lies. */
-const EDGES = {
-  leaning: -0.5,
-  scrap: -0.1,
-  answered: 0.15,
-  hook: 0.05,
-  openEnd: -0.3,
-  closed: 0.06,
-  goesOn: -0.04,
-};
 
 /** The score of a recording's ordinary talk is so much of that of its best moment. */
 const ORDINARY_SHARE = 0.4;
 /** Below this a moment is hardly better than any other; only the best one is offered all the same. */
 const LEAST_SCORE = 50;
-
-interface Candidate {
-  from: number;
-  to: number;
-  worth: number;
-}
-
-const textsOf = ({ words }: SaidSentence): string[] => words.map(({ text }) => text);
-
-/** What the beginning promises: most people decide within the first sentence. */
-function openingWorth(first: SaidSentence, second: SaidSentence | undefined): number {
-  const written = textsOf(first);
-  const opening = written.slice(runUp(written));
-  if (leansBack(opening)) return EDGES.leaning;
-  if (opening.length < 3) return EDGES.scrap;
-  return EDGES.hook * first.worth + (first.question && second && !second.question ? EDGES.answered : 0);
-}
-
-/** Whether the thought is finished: a question or somebody else comes next, a pause follows, or the speech is over. */
-function endingWorth(last: SaidSentence, next: SaidSentence | undefined): number {
-  if (last.question) return EDGES.openEnd;
-  if (!next || next.question || next.speaker !== last.speaker || next.start - last.end > 0.8)
-    return EDGES.closed;
-  return /^(?:and|but|because|or|which)\b/i.test(next.text) ? EDGES.goesOn : 0;
-}
-
-const lengthWorth = (seconds: number): number =>
-  -Math.max(0, USUAL_SEC.least - seconds) / 50 - Math.max(0, seconds - USUAL_SEC.most) / 100;
-
-/** Every run of sentences that could be a clip. */
-function candidates(sentences: readonly SaidSentence[], ordinary: number, shortestSec: number): Candidate[] {
-  const found: Candidate[] = [];
-  for (const [from, first] of sentences.entries()) {
-    const opening = openingWorth(first, sentences[from + 1]);
-    let weighted = ordinary * DOUBT_SEC;
-    let speechSec = DOUBT_SEC;
-    for (let to = from + 1; to <= sentences.length; to += 1) {
-      const last = sentences[to - 1]!;
-      const seconds = last.end - first.start;
-      if (last !== first && (seconds > LONGEST_SEC || last.start - sentences[to - 2]!.end > GAP_SEC)) break;
-      weighted += last.worth * (last.end - last.start);
-      speechSec += last.end - last.start;
-      const edges = opening + endingWorth(last, sentences[to]) + lengthWorth(seconds);
-      if (seconds >= shortestSec) found.push({ from, to, worth: weighted / speechSec + edges });
-    }
-  }
-  return found;
-}
-
-/** Whether a long silence, or nothing, lies on both sides of it. */
-const isWhole = (sentences: readonly SaidSentence[], { from, to }: Candidate): boolean =>
-  [from, to].every(
-    (at) =>
-      (sentences[at]?.start ?? Number.POSITIVE_INFINITY) - (sentences[at - 1]?.end ?? -GAP_SEC * 2) > GAP_SEC,
-  );
 
 /**
  * 0 to 100. The best moment is scored by what it is worth, so that a dull recording has no strong clips; the others by
@@ -118,32 +46,65 @@ function spanOf(sentences: readonly SaidSentence[], { from, to }: Candidate) {
   };
 }
 
+/** Whether a sentence lies mostly in clips that were found before. */
+const isShown = (sentence: Span, shown: readonly Span[]): boolean =>
+  shown.some(
+    ({ start, end }) =>
+      Math.min(end, sentence.end) - Math.max(start, sentence.start) > lengthOf(sentence) / 2,
+  );
+
+/** Of two clips that follow directly on each other the second goes on with a thought: the whole is better, if it can be. */
+function joinNeighbours(taken: readonly Candidate[], all: readonly Candidate[]): Candidate[] {
+  const clips: Candidate[] = [];
+  for (const clip of taken.toSorted((a, b) => a.from - b.from)) {
+    const before = clips.at(-1);
+    const whole =
+      before?.to === clip.from && all.find(({ from, to }) => from === before.from && to === clip.to);
+    if (whole && whole.worth >= Math.min(before.worth, clip.worth)) clips.splice(-1, 1, whole);
+    else clips.push(clip);
+  }
+  return clips;
+}
+
+interface Wish {
+  /** What the user wants clips about. */
+  niche?: string | undefined;
+  /** The clips of earlier searches, kept or thrown away: only other moments are offered. */
+  shown?: readonly Span[];
+}
+
 /** The moments that stand on their own, best first taken, none overlapping, in order of time. */
-export function findHighlights(sentences: readonly SaidSentence[], niche?: string): ClipsAnalysisHighlight[] {
+export function findHighlights(
+  sentences: readonly SaidSentence[],
+  { niche, shown = [] }: Wish = {},
+): ClipsAnalysisHighlight[] {
   const spokenSec = sentences.reduce((sum, { start, end }) => sum + end - start, 0);
   const ordinary =
     sentences.reduce((sum, { start, end, worth }) => sum + worth * (end - start), 0) / (spokenSec || 1);
-  const most = Math.min(MOST_CLIPS, Math.ceil(spokenSec / SECONDS_A_CLIP) + 1);
-  const long = candidates(sentences, ordinary, SHORTEST_SEC);
+  const most = Math.ceil(CLIPS_OF_AN_HOUR * Math.sqrt(spokenSec / 3600));
+  const long = findCandidates(sentences, ordinary, SHORTEST_SEC);
   // Where nobody speaks for the length of a clip, the little that is said is one.
   const ranked = (
-    long.length > 0 ? long : candidates(sentences, ordinary, 0).filter((one) => isWhole(sentences, one))
+    long.length > 0 ? long : findCandidates(sentences, ordinary, 0).filter((one) => isWhole(sentences, one))
   ).sort((a, b) => b.worth - a.worth);
   const score = ({ worth }: Candidate): number => scoreOf(worth, ranked[0]!.worth, ordinary);
+  const isOld = sentences.map((sentence) => isShown(sentence, shown));
+  // The best moment of a dull recording is offered all the same, but only once.
+  const isFirst = !isOld.includes(true);
   const taken: Candidate[] = [];
   for (const candidate of ranked) {
-    if (taken.length === most || (taken.length > 0 && score(candidate) < LEAST_SCORE)) break;
-    if (taken.every(({ from, to }) => candidate.to <= from || candidate.from >= to)) taken.push(candidate);
+    if (taken.length === most || ((taken.length > 0 || !isFirst) && score(candidate) < LEAST_SCORE)) break;
+    const { from, to } = candidate;
+    const isApart = taken.every((other) => to <= other.from || from >= other.to);
+    if (isApart && !isOld.slice(from, to).includes(true)) taken.push(candidate);
   }
-  return taken
-    .sort((a, b) => a.from - b.from)
-    .map((candidate) => {
-      const said = sentences.slice(candidate.from, candidate.to);
-      return {
-        ...spanOf(sentences, candidate),
-        score: score(candidate),
-        reason: describeClip(said, niche),
-        title: titleFor(said),
-      };
-    });
+  return joinNeighbours(taken, ranked).map((candidate) => {
+    const said = sentences.slice(candidate.from, candidate.to);
+    return {
+      ...spanOf(sentences, candidate),
+      score: score(candidate),
+      reason: describeClip(said, niche),
+      title: titleFor(said),
+    };
+  });
 }

@@ -1,27 +1,33 @@
 /**
- * What speaks for and against a sentence. The order of the weights is that in which they told, in 252 podcast
- * episodes, the moments that editors had cut into teasers from the rest; voice and niche come on top.
+ * What speaks for and against a sentence. The weights are those that best told, in 126 podcast episodes, the moments
+ * that editors had cut into teasers from the rest; voice and niche come on top.
  */
 export const WEIGHTS = {
-  mainSpeaker: 0.9,
-  longTurn: 0.6,
-  superlative: 0.8,
-  general: 0.7,
-  subject: 0.7,
-  you: 0.5,
-  full: 0.4,
-  answer: 0.4,
-  figure: 0.3,
-  voice: 0.25,
+  longTurn: 1.15,
+  mainSpeaker: 0.7,
+  question: 0.55,
+  takenUp: 0.55,
+  subject: 0.5,
+  superlative: 0.5,
+  future: 0.5,
+  time: 0.5,
   niche: 0.5,
-  late: -1.4,
-  example: -0.7,
-  names: -0.6,
-  past: -0.45,
-  hedges: -0.45,
-  show: -0.5,
-  self: -0.25,
-  housekeeping: -1.5,
+  contrast: 0.45,
+  general: 0.4,
+  not: 0.35,
+  rare: 0.35,
+  you: 0.3,
+  voice: 0.25,
+  present: 0.15,
+  late: -1.1,
+  housekeeping: -1,
+  example: -0.9,
+  hedges: -0.55,
+  past: -0.4,
+  self: -0.2,
+  // A recording's own opening shows what its editor liked best: the moment itself is the clip, not its quotation.
+  quoted: 1.5,
+  quotation: -3,
 } as const;
 
 export type Trait = keyof typeof WEIGHTS;

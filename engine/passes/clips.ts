@@ -26,9 +26,11 @@ interface ClipsJob {
   words: TranscriptWord[];
   region: Span | null;
   niche: Niche | null;
+  /** The clips that earlier searches found; this one is for others. */
+  shown: Span[];
 }
 
-function readJob({ input, words, region, niche }: Record<string, unknown>): ClipsJob {
+function readJob({ input, words, region, niche, shown }: Record<string, unknown>): ClipsJob {
   if (!isStr(input) || !input) throw new PassError('probe', 'The job of this run names no recording.');
   const text = isStr(niche) ? niche.trim().slice(0, NICHE_MAX) : '';
   return {
@@ -36,6 +38,7 @@ function readJob({ input, words, region, niche }: Record<string, unknown>): Clip
     words: Array.isArray(words) ? words.filter(isClipsWord) : [],
     region: stretch(region) ?? null,
     niche: text ? { text, source: 'user' } : null,
+    shown: Array.isArray(shown) ? shown.flatMap((span) => stretch(span) ?? []) : [],
   };
 }
 
@@ -45,10 +48,14 @@ const GROWTH = 1.25;
 const within = (words: readonly TranscriptWord[], span: Span): TranscriptWord[] =>
   words.filter(({ start, end }) => end > span.start && start < span.end);
 
-const analyse = (words: readonly TranscriptWord[], { niche }: ClipsJob, loudness: Loudness | null) => {
-  const found = niche ?? detectNiche(words.map(({ text }) => text).join(' '));
-  const sentences = saidSentences(words, found ? nicheWords(found) : new Set(), loudness);
-  return { highlights: findHighlights(sentences, niche?.text), niche: found };
+const bestMoments = (
+  words: readonly TranscriptWord[],
+  { niche, shown }: ClipsJob,
+  loudness: Loudness | null,
+) => {
+  // One that was only guessed from the words would favour what is said about the subject anyway.
+  const sentences = saidSentences(words, niche ? nicheWords(niche) : new Set(), loudness);
+  return findHighlights(sentences, { niche: niche?.text, shown });
 };
 
 /** From the first to the last moment of the search range and of the transcript that came with the job. */
@@ -84,7 +91,7 @@ async function hear(context: PassContext, job: ClipsJob, sound: Sound, durationS
       if (words.length < sent * GROWTH) return;
       sent = words.length;
       emit.words(words);
-      emit.partial(analyse(within(words, sound.span), job, loudness).highlights);
+      emit.partial(bestMoments(within(words, sound.span), job, loudness));
     };
     const onSamples = isFirst ? prints.take : undefined;
     const options = { ffmpeg, signal, threads: budget.threads, workFolder, onProgress, onSamples };
@@ -119,7 +126,14 @@ export const clips: Pass = async (context) => {
   }
 
   emit.stage('highlights', 0.93, 'finding the best moments');
-  const { highlights, niche } = analyse(said, job, loudness);
+  const highlights = bestMoments(said, job, loudness);
+  // An error, since it hands the tokens back.
+  if (highlights.length === 0)
+    throw new PassError(
+      'highlights',
+      `No other moments stand out in ${job.region ? 'the search range' : 'this recording'}.`,
+    );
+  const niche = job.niche ?? detectNiche(said.map(({ text }) => text).join(' '));
   emit.stage('refine', 0.98, 'polishing each clip');
   const inside = highlights.map((highlight) => ({
     ...highlight,

@@ -127,6 +127,8 @@ export interface ClipsAnalyzeJob {
   words?: TranscriptWord[];
   region?: Span;
   niche?: string;
+  /** Where clips were found before: the search is for other moments. */
+  shown?: Span[];
 }
 
 export interface ClipsAnalysisHighlight {

@@ -203,7 +203,7 @@ test('a clip that is opened in Edit keeps its words, and is priced without them'
 });
 
 test(
-  'a rename just before the window closes is there again, and a second search keeps it',
+  'a rename just before the window closes is there again, and no further search takes it away',
   LONG,
   async () => {
     const before = await record();
@@ -215,15 +215,25 @@ test(
     await soon(() => text(SELECTED)).toContain('Last words');
     expect(await record()).toMatchObject({ words: before.words, layouts: before.layouts });
 
-    const touched = (await record()).highlights.slice(0, 2).map((one) => ({ ...one, status: 'pending' }));
-    for (const _ of touched) await press('[data-approved]');
-    await dragBy(page(), '[aria-label="End of the stretch to analyse"]', -300, 0);
+    for (const _ of [0, 1]) await press('[data-approved]');
+    const kept = (await record()).highlights;
     await soon(() => text(MAIN_BUTTON)).toMatch(/^Look again · /);
-    await press(MAIN_BUTTON);
-    await soon(async () => (await record()).runSeq).toBe(2);
+    // Every search finds other moments, until one finds none: that one costs nothing.
+    for (let runSeq = 1; ; runSeq += 1) {
+      const balance = await desk.balance();
+      await press(MAIN_BUTTON);
+      await soon(async () => (await record()).runSeq > runSeq || (await text('[role=alert]'))).toBeTruthy();
+      if ((await record()).runSeq > runSeq) continue;
+      expect(await text('[role=alert]')).toMatch(
+        /^No other moments stand out in this recording\. \d+ tokens? (?:was|were) handed back\./,
+      );
+      expect(await desk.balance()).toBe(balance);
+      break;
+    }
+    await inspect('nothing-left');
     const after = await record();
-    expect(after.highlights.filter(({ id }) => !id.startsWith('h2-'))).toEqual(touched);
-    expect(after.layouts).toEqual(before.layouts);
+    expect(after.highlights).toEqual(expect.arrayContaining(kept));
+    expect(after.layouts).toMatchObject(before.layouts!);
     expect(barriers).toEqual([]);
     expect(desk.app().host.log()).not.toContain('LMX-SYS');
   },

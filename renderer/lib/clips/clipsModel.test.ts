@@ -2,7 +2,9 @@ import { describe, expect, test } from 'vitest';
 import { setCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
+import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
 import { stem } from '../exports/outputPaths.ts';
+import { addFound } from './addFound.ts';
 import { buildClipMetadata } from './clipMetadata.ts';
 import { clipOutputName } from './clipOutputName.ts';
 import { clipsJobWords } from './clipsJobWords.ts';
@@ -70,6 +72,25 @@ test('a new search keeps what the user touched, and adds only what lies mostly b
     ['h2-2', 200],
   ]);
   expect(ids).toEqual({ newIds: ['h2-2', 'h2-3'], droppedIds: ['untouched'] });
+});
+
+test('a clip gives way to a new one of the same moment alone, and never with a zoom or for nothing', () => {
+  const own = [
+    highlightOf('elsewhere', 500, 530),
+    highlightOf('same', 10, 40),
+    highlightOf('zoomed', 60, 90, { zooms: [zoomOf(62, 64, { origin: 'user' })] }),
+    highlightOf('approved', 120, 150, { status: 'approved' }),
+    // Most of what is found here lies in the approved clip, so nothing would take its place.
+    highlightOf('beside', 100, 130),
+  ];
+  const raw = [
+    { start: 12, end: 42 },
+    { start: 60, end: 90 },
+    { start: 112, end: 142 },
+  ];
+  const { highlights, ...ids } = addFound(own, foundHighlights(raw, 2));
+  expect(highlights.map(({ id }) => id)).toEqual(['h2-1', 'zoomed', 'beside', 'approved', 'elsewhere']);
+  expect(ids).toEqual({ newIds: ['h2-1'], droppedIds: ['same'] });
 });
 
 test('a damaged record gives what can be used of it, and empty fields are not written', () => {

@@ -2,6 +2,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import type { JobDescription } from '../../../shared/job/jobDescription.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { ClipsAnalysis } from '../../../shared/records/renderJob.ts';
+import { shownSpans } from '../../lib/clips/addFound.ts';
 import { nicheText } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf, regionSpanSec, selectedHighlight } from '../../lib/clips/highlights.ts';
 import { mergeFound } from '../../lib/clips/mergeFound.ts';
@@ -111,7 +112,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
   return {
     async analyze() {
       const state = get();
-      const { sourcePath: input, hash, durationSec, region, words } = state;
+      const { sourcePath: input, hash, durationSec, region, words, highlights } = state;
       if (!input || !hash || state.analysis.status === 'running') return;
       state.cancelAnalyze();
       // Else the first words would bring the transcript forward, over the clips as they are found.
@@ -132,6 +133,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
             ...(job.reuseTranscript && { words: [...words] }),
             ...(region && { region }),
             ...(niche && { niche }),
+            ...(highlights.length > 0 && { shown: shownSpans(highlights) }),
           }),
         isWanted,
         onStarted: note,

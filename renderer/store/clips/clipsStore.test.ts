@@ -146,18 +146,22 @@ describe('a search', () => {
   };
   const done = () => host.send('run-1', { type: 'done', outputs: ['/a.json'] });
 
-  it('over a range keeps the clip that was framed by hand, also after an undo of something else', async () => {
-    await open();
+  it('asks for other moments than those of the clips that are there, and takes none of them away', async () => {
+    await open([...THREE, highlightOf('d', 400, 430)]);
     clips().approve('c');
     frameByHand('a');
     clips().undoClips();
+    clips().remove('d');
     clips().setRegion(0, 361.4);
     host.bridge.clipsReadAnalysis.mockResolvedValue(FOUND);
     await clips().analyze();
     done();
     await pass();
     expect(host.startJob).toHaveBeenCalledWith({ mode: 'clips', durationSec: 361, reuseTranscript: true });
-    expect(clips().highlights.map(({ id }) => id)).toEqual(['a', 'h2-2', 'h2-3']);
+    const { shown } = host.bridge.clipsAnalyze.mock.calls[0]![0];
+    for (const start of [10, 100, 200, 400]) expect(shown).toContainEqual({ start, end: start + 30 });
+    // The one of 10 s was framed by hand, the one of 100 s is found again.
+    expect(clips().highlights.map(({ id }) => id)).toEqual(['a', 'h2-2', 'c', 'h2-3', 'd']);
     expect([clips().selectedId, clips().analysis.status, host.ledger.released]).toEqual(['a', 'idle', []]);
   });
 

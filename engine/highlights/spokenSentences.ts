@@ -1,0 +1,35 @@
+import type { Span } from '../../shared/records/time.ts';
+import type { TranscriptWord } from '../../shared/records/words.ts';
+import { findSentences } from '../../shared/speech/sentences.ts';
+
+export interface SpokenSentence extends Span {
+  words: readonly TranscriptWord[];
+  /** As it stands in the transcript. */
+  text: string;
+  /** One that waits for an answer: not "…, right?". */
+  question: boolean;
+  speaker: number | undefined;
+}
+
+/** So few words of somebody else ("Yeah.", "Right, right.") don't end a turn. */
+const ASIDE_WORDS = 4;
+
+/** Whether the second sentence takes the floor from whoever said the first. */
+export const takesOver = (
+  { speaker }: Pick<SpokenSentence, 'speaker'>,
+  next: Pick<SpokenSentence, 'speaker' | 'words'>,
+): boolean => next.speaker !== speaker && next.words.length > ASIDE_WORDS;
+
+export const spokenSentences = (words: readonly TranscriptWord[]): SpokenSentence[] =>
+  findSentences(words).map(({ from, to, question }) => {
+    const said = words.slice(from, to);
+    const text = said.map((word) => word.text).join(' ');
+    return {
+      start: said[0]!.start,
+      end: said.at(-1)!.end,
+      words: said,
+      text,
+      question: question && said.length > 2 && !/, (?:right|you know|okay|yeah|no)\?$/i.test(text),
+      speaker: said[said.length >> 1]!.speaker,
+    };
+  });

@@ -240,6 +240,15 @@ describe('Automatic framing', () => {
     expect(framing()).toBe(LIKE_THE_ENGINE);
   });
 
+  it('resets what was placed by hand to the zoom level that was chosen since', async () => {
+    await drop('a');
+    at(12, () => street().startTurnHere(street().people[1]!.id));
+    street().punchInOn(0);
+    useEditor.getState().setPunchAmount('off');
+    street().resetFraming(first().id);
+    expect(framingOf(first().id)!.doc.segments.map(({ regions }) => regions[0]!.h)).toEqual([1, 1, 1, 1]);
+  });
+
   it('shows everybody, though one was named while the interview was heard', async () => {
     const hear = held(host.bridge.previewCaptions, HEARD);
     await drop('a');

@@ -14,7 +14,7 @@ import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { useLayoutDoc } from '../../framing/useLayoutDoc.ts';
 import { oneStep } from '../recordStep.ts';
 import { sourceOf, street } from '../streetState.ts';
-import { manualFramingOf, turnsFramed } from './derivation.ts';
+import { manualFramingOf, seedOf, turnsFramed } from './derivation.ts';
 import { framingOf } from './derivedFramings.ts';
 import { engineTimelineOf, manualOptions } from './faceSources.ts';
 
@@ -91,7 +91,9 @@ export const frameAllTurns = (): void =>
 export function resetFraming(sourceId: string): void {
   const [source, entry] = [sourceOf(sourceId), framingOf(sourceId)];
   if (!source || !entry) return;
-  const target = street().whoTalks === 'manual' ? manualFramingOf(source, entry.draft) : entry.draft;
+  // The draft of a framing placed by hand stays at the zoom level of that time.
+  const draft = seedOf(source) ?? entry.draft;
+  const target = street().whoTalks === 'manual' ? manualFramingOf(source, draft) : draft;
   if (entry.handEdited || !sameFraming(entry.doc, target))
     layouts().resetToDraft(streetLayoutKey(sourceId), target);
 }

@@ -25,6 +25,8 @@ interface SetupState {
   dialogFrom: 'title' | 'question' | null;
   /** The options that cancelling the wizard brings back. */
   backup: StreetInterviewOptions | null;
+  /** The steps that come back with them: one that was made in the wizard would undo nothing. */
+  stepsBackup: UndoHistory<StageSnap> | null;
   selectedStageEl: StreetStageEl | null;
   stageHistory: UndoHistory<StageSnap>;
 }
@@ -51,7 +53,7 @@ interface SetupOperations {
   reset(): void;
 }
 
-const CLOSED = { dialogOpen: false, dialogFrom: null, backup: null } as const;
+const CLOSED = { dialogOpen: false, dialogFrom: null, backup: null, stepsBackup: null } as const;
 
 const initial = (options: StreetInterviewOptions): SetupState => ({
   options,
@@ -106,19 +108,26 @@ export const useStreetInterview = create<SetupState & SetupOperations>((set, get
   },
 
   clearStageHistory() {
-    set({ stageHistory: emptyHistory() });
+    set({ stageHistory: emptyHistory(), stepsBackup: get().stepsBackup && emptyHistory() });
     noteChange();
   },
 
   openDialog: (opts) =>
     // More files may be dropped on the open wizard, which must not make its unconfirmed answers the backup.
-    set({ dialogOpen: true, dialogFrom: opts?.from ?? null, backup: get().backup ?? get().options }),
+    set(({ backup, options, stepsBackup, stageHistory }) => ({
+      dialogOpen: true,
+      dialogFrom: opts?.from ?? null,
+      backup: backup ?? options,
+      stepsBackup: stepsBackup ?? stageHistory,
+    })),
 
   cancelDialog() {
-    const { backup, options: current, previewUrl } = get();
+    const { backup, stepsBackup, options: current, previewUrl } = get();
     const options = backup ?? current;
+    const stageHistory = stepsBackup ?? get().stageHistory;
     const isSamePicture = options.referenceImagePath === current.referenceImagePath;
-    set({ ...CLOSED, options, previewUrl: isSamePicture ? previewUrl : null });
+    set({ ...CLOSED, options, stageHistory, previewUrl: isSamePicture ? previewUrl : null });
+    noteChange();
     persist(options);
   },
 

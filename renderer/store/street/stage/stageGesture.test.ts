@@ -1,11 +1,13 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { useStreetInterview } from '../useStreetInterview.ts';
+import { undoIn } from '../../../lib/undo/undoRouter.ts';
+import { installStreetInterview, useStreetInterview } from '../useStreetInterview.ts';
 import { beginStageGesture } from './stageGesture.ts';
 
 const setup = useStreetInterview.getState;
 const drawn = (scale: number) => ({ w: 0.5 * scale, h: 0.1 * scale });
 const steps = () => setup().stageHistory.past.map(({ label }) => label);
 
+installStreetInterview();
 beforeEach(() => setup().reset());
 
 describe('placing the title and the picture', () => {
@@ -17,6 +19,23 @@ describe('placing the title and the picture', () => {
     gesture.move(imagePos);
     gesture.end();
     expect(steps()).toEqual([]);
+  });
+
+  it('forgets the steps of a cancelled wizard, so that undo takes the next drag back', () => {
+    const drag = (cx: number) => {
+      const gesture = beginStageGesture('image', drawn);
+      gesture.move({ cx, cy: 0.5 });
+      gesture.end();
+    };
+    drag(0.3);
+    setup().openDialog();
+    setup().beginStageEdit('picture size');
+    setup().setImageScale(1.4);
+    setup().cancelDialog();
+    expect(steps()).toEqual(['picture placement on the video']);
+    drag(0.6);
+    undoIn('street');
+    expect(setup().options).toMatchObject({ imagePos: { cx: 0.3 }, imageScale: 1 });
   });
 
   it.each([

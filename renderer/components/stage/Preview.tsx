@@ -36,8 +36,8 @@ interface PreviewProps {
 function useClipPlayer({ clip, played }: PreviewProps) {
   const selections = played.store((state) => state.selections);
   useCaptionPreview(clip, selections);
-  const { plays, cantPlay, ...media } = useStageMedia(clip, selections);
-  const player = usePiecePlayer(played);
+  const { plays, cantPlay, waitFor, ...media } = useStageMedia(clip, selections);
+  const player = usePiecePlayer(played, clip.id, { preparing: media.preparing, waitFor });
   const playing = played.store((state) => state.playing);
   const isStuck = playing && media.problem !== null;
   useEffect(() => {

@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useLayoutEffect, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { StoreApi, UseBoundStore } from 'zustand';
+import type { OpenedMedia, StageMedia } from '../../lib/media/stageMedia.ts';
 import { createPiecePlayer } from '../../lib/player/piecePlayer.ts';
 import { setVideoEl } from '../../lib/player/videoElements.ts';
 import type { ClipPlayback } from '../../store/queue/clipPlayback.ts';
@@ -23,13 +24,21 @@ export interface PlayedMode<S extends PlayState = PlayState> {
 }
 
 /** What a video element needs to play the clip on stage as it is cut. */
-export function usePiecePlayer<S extends PlayState>({ mode, store, playback }: PlayedMode<S>) {
+export function usePiecePlayer<S extends PlayState>(
+  { mode, store, playback }: PlayedMode<S>,
+  clipId: string,
+  copy: Pick<StageMedia, 'preparing'> & Pick<OpenedMedia, 'waitFor'>,
+) {
+  const latestCopy = useRef(copy);
+  latestCopy.current = copy;
   const guard = useCutGuard();
   const [player] = useState(() =>
     createPiecePlayer(
       {
         playhead: () => store.getState().playhead,
         playing: () => store.getState().playing,
+        preparing: () => latestCopy.current.preparing,
+        waitFor: (sourceSec) => latestCopy.current.waitFor(sourceSec),
         setPlayhead: (masterSec) => store.getState().setPlayhead(masterSec),
         setPlaying: (playing) => store.getState().setPlaying(playing),
       },
@@ -57,10 +66,10 @@ export function usePiecePlayer<S extends PlayState>({ mode, store, playback }: P
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the player reads the playhead from the store.
   useLayoutEffect(() => {
-    player.follow({ spans, cuts });
+    player.follow({ clipId, spans, cuts });
     const timer = setTimeout(player.rest, PLAYHEAD_REST_MS);
     return () => clearTimeout(timer);
-  }, [player, spans, cuts, playhead]);
+  }, [player, clipId, spans, cuts, playhead]);
   useEffect(() => player.setPlaying(playing), [player, playing]);
   // Left as it is, the clip would start by itself when its stage comes back.
   useEffect(() => () => store.getState().setPlaying(false), [store]);

@@ -8,7 +8,7 @@ type StagedFile = Pick<QueueClip, 'id' | 'path' | 'durationSec' | 'sourceDuratio
 export function useStageMedia(
   clip: StagedFile | null,
   selections: number,
-): StageMedia & Pick<OpenedMedia, 'plays' | 'cantPlay'> {
+): StageMedia & Pick<OpenedMedia, 'plays' | 'cantPlay' | 'waitFor'> {
   const [shown, setShown] = useState<{ id: string; media: StageMedia } | null>(null);
   const opened = useRef<OpenedMedia | null>(null);
   const { id, path } = clip ?? {};
@@ -22,5 +22,6 @@ export function useStageMedia(
   useEffect(() => opened.current?.retry(), [selections]);
   const cantPlay = useCallback(() => opened.current?.cantPlay(), []);
   const plays = useCallback(() => opened.current?.plays(), []);
-  return { ...(shown && shown.id === id ? shown.media : NO_MEDIA), plays, cantPlay };
+  const waitFor = useCallback((sourceSec: number) => opened.current?.waitFor(sourceSec), []);
+  return { ...(shown && shown.id === id ? shown.media : NO_MEDIA), plays, cantPlay, waitFor };
 }

@@ -19,6 +19,8 @@ export interface OpenedMedia {
   plays(): void;
   /** The player failed on what it was given, or shows no picture of it. */
   cantPlay(): void;
+  /** The player can't go on before the growing copy holds this second. */
+  waitFor(sourceSec: number): void;
   /** Tries once more what had a problem. */
   retry(): void;
   close(): void;
@@ -34,6 +36,8 @@ const HEARD = /^(aac|mp3|opus|vorbis|flac|pcm_)/;
 
 /** A proxy is written in half-second fragments, and can't be played before the first is complete. */
 const FIRST_LOOK_SEC = 0.7;
+/** How much more than the awaited second a copy must hold: the encoder counts seconds that it hasn't written yet. */
+const AHEAD_SEC = 5;
 
 const textOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 
@@ -54,6 +58,7 @@ export function openStageMedia(
   let copies = 0;
   /** A new source is being prepared. */
   let isBusy = false;
+  let awaitedSec = Number.POSITIVE_INFINITY;
 
   const change = (patch: Partial<StageMedia>): void => {
     if (closed.signal.aborted) return;
@@ -75,9 +80,9 @@ export function openStageMedia(
       if (event.runId !== `proxy-${hash}` || event.type !== 'stage') return;
       change({ preparing: event.pct });
       const readySec = event.pct * durationSec;
-      // Each reload interrupts playback, so reload only when the encoded length has doubled.
-      if (readySec < Math.max(FIRST_LOOK_SEC, shownSec * 2)) return;
-      shownSec = readySec;
+      // Each reload interrupts playback, so reload only when the encoded length has doubled, or to let it go on.
+      if (readySec < Math.max(FIRST_LOOK_SEC, Math.min(shownSec * 2, awaitedSec + AHEAD_SEC))) return;
+      [shownSec, awaitedSec] = [readySec, Number.POSITIVE_INFINITY];
       grown().catch(() => {});
     });
     const cancel = () => void host.clipsCancelProxy(hash);
@@ -132,6 +137,9 @@ export function openStageMedia(
   return {
     plays: served,
     cantPlay: () => void cantPlay(),
+    waitFor(sourceSec) {
+      awaitedSec = sourceSec;
+    },
     retry() {
       if (media.problem === null || durationSec <= 0) return;
       copies = 0;

@@ -7,6 +7,8 @@ import type { MasterSpan } from './pieces.ts';
 export const PIECE_SLACK = 0.05;
 /** How close to its piece's end an element counts as having reached it. */
 export const PIECE_EDGE = 0.02;
+/** Playing that starts this close to the end begins again from the top. */
+export const RESTART_SEC = 0.05;
 /** How far a paused element may sit from the playhead: one frame. */
 export const REST_GATE_SEC = 1 / 60;
 
@@ -122,4 +124,20 @@ export function jumpLanding(spans: Spans, pieceId: string, to: number, kind?: Pl
 export function restingSeek(spans: Spans, playhead: number, elementTime: number): number | null {
   const position = spanAt(spans, playhead);
   return position && Math.abs(elementTime - position.sourceSec) > REST_GATE_SEC ? position.sourceSec : null;
+}
+
+/**
+ * Where the playhead shows the same picture after an edit. If that was cut out, it stands where the picture's piece goes
+ * on after the cut.
+ */
+export function samePictureAt(before: Spans, playhead: number, after: Spans): number {
+  const shown = spanAt(before, playhead);
+  if (!shown || after.length === 0) return playhead;
+  const { span, sourceSec } = shown;
+  const own = pieceSpans(after, span.piece.id);
+  const at = firstMasterAt(own, sourceSec) ?? firstMasterAt(after, sourceSec);
+  if (at !== null) return at;
+  const rest = own.length > 0 ? own : after;
+  const next = rest.find(({ start }) => start > sourceSec);
+  return next ? next.at : masterEnd(after, after.indexOf(rest.at(-1)!));
 }

@@ -13,7 +13,21 @@ const spansOf = (...pieces: [start: number, end: number][]) =>
 /** A player over an element that only remembers; the store and what the guard was told can be read. */
 function open(spans: readonly MasterSpan[]) {
   const state = { playhead: 0, playing: false };
-  const element = { currentTime: 0, paused: true, ended: false, play: vi.fn(async () => {}), pause: vi.fn() };
+  const copy = { preparing: null as number | null, waitFor: vi.fn() };
+  let sec = 0;
+  const element = {
+    get currentTime() {
+      return sec;
+    },
+    set currentTime(next) {
+      sec = Math.min(next, element.duration);
+    },
+    duration: 20,
+    paused: true,
+    ended: false,
+    play: vi.fn(async () => {}),
+    pause: vi.fn(),
+  };
   let skip = (_to: number, _kind?: 'cut' | 'join' | 'end'): void => {};
   let jumps: readonly JumpSpan[] = [];
   const player = createPiecePlayer(
@@ -22,6 +36,8 @@ function open(spans: readonly MasterSpan[]) {
       playing: () => state.playing,
       setPlayhead: (playhead) => Object.assign(state, { playhead }),
       setPlaying: (playing) => Object.assign(state, { playing }),
+      preparing: () => copy.preparing,
+      waitFor: copy.waitFor,
     },
     {
       attach() {},
@@ -32,7 +48,11 @@ function open(spans: readonly MasterSpan[]) {
     },
   );
   const cuts: [] = [];
-  const follow = (next = spans) => player.follow({ spans: next, cuts });
+  let shown = spans;
+  const follow = (next = shown) => {
+    shown = next;
+    player.follow({ clipId: 'a', spans: next, cuts });
+  };
   player.attach(element);
   follow();
   const play = () => {
@@ -43,6 +63,7 @@ function open(spans: readonly MasterSpan[]) {
     player,
     state,
     element,
+    copy,
     follow,
     play,
     skip: (...to: Parameters<typeof skip>) => skip(...to),
@@ -104,4 +125,73 @@ it('stays with its picture when the pieces change place while it plays', () => {
   player.onTimeUpdate();
   follow(spansOf([2, 5], [10, 12]));
   expect([state.playhead, element.currentTime]).toEqual([4, 11]);
+});
+
+it('waits at the end of a growing copy, and where the playhead was moved beyond it', () => {
+  const { player, state, element, copy, follow, play } = open(spansOf([0, 20]));
+  const seek = (masterSec: number) => {
+    state.playhead = masterSec;
+    follow();
+    player.rest();
+  };
+  Object.assign(copy, { preparing: 0.3 });
+  element.duration = 6;
+  play();
+  element.currentTime = 6;
+  player.onTimeUpdate();
+  player.onEnded();
+  expect([state, copy.waitFor.mock.lastCall]).toEqual([{ playhead: 6, playing: true }, [6]]);
+
+  seek(15);
+  player.onTimeUpdate();
+  player.onPause();
+  follow(spansOf([1, 20]));
+  expect([state, copy.waitFor.mock.lastCall]).toEqual([{ playhead: 14, playing: true }, [15]]);
+  expect(element.play).toHaveBeenCalledTimes(1);
+
+  seek(2);
+  expect([element.currentTime, element.play.mock.calls.length]).toEqual([3, 2]);
+
+  seek(14);
+  element.duration = 18;
+  player.onLoaded();
+  expect([element.currentTime, element.play.mock.calls.length]).toEqual([15, 3]);
+});
+
+it.each<[string, [number, number][], number]>([
+  [
+    'a cut before it',
+    [
+      [0, 2],
+      [5, 20],
+    ],
+    7,
+  ],
+  ['a cut after it', [[0, 15]], 10],
+  [
+    'another order',
+    [
+      [9, 20],
+      [0, 9],
+    ],
+    1,
+  ],
+  [
+    'a cut that takes its picture out',
+    [
+      [0, 8],
+      [11, 20],
+    ],
+    8,
+  ],
+  ['a cut of all that follows', [[0, 8]], 8],
+])('keeps its paused picture through %s', (_, pieces, playhead) => {
+  const { state, element, follow } = open(spansOf([0, 20]));
+  state.playhead = 10;
+  follow();
+  follow(spansOf(...pieces));
+  follow(spansOf(...pieces));
+  expect(state.playhead).toBe(playhead);
+  const isCutOut = !pieces.some(([start, end]) => start <= 10 && 10 <= end);
+  if (!isCutOut) expect(element.currentTime).toBe(10);
 });

@@ -1,23 +1,28 @@
 import type { Span } from '../../../shared/records/time.ts';
 import {
+  type AdvanceStep,
   jumpLanding,
   nextPieceAfter,
   PIECE_EDGE,
   pieceAdvance,
   playJumps,
+  RESTART_SEC,
   restingSeek,
+  samePictureAt,
 } from '../pieces/following.ts';
-import { firstMasterAt, spanAt } from '../pieces/masterTime.ts';
+import { firstMasterAt, SEAM_SEC, spanAt } from '../pieces/masterTime.ts';
 import { type MasterSpan, spansDuration } from '../pieces/pieces.ts';
 import type { CutGuardHandle, OnSkip } from './cutGuard.ts';
+import { hasRunOut } from './hasRunOut.ts';
 
-type PlayedElement = Pick<HTMLMediaElement, 'currentTime' | 'paused' | 'play' | 'pause'> & {
+type PlayedElement = Pick<HTMLMediaElement, 'currentTime' | 'duration' | 'paused' | 'play' | 'pause'> & {
   seeking?: boolean;
   ended?: boolean;
 };
 
-/** What plays: the pieces end to end, and the cuts within them. Compared by identity. */
+/** What plays: the clip's pieces end to end, and the cuts within them. Compared by identity. */
 interface Played {
+  clipId: string | null;
   spans: readonly MasterSpan[];
   cuts: readonly Span[];
 }
@@ -25,21 +30,26 @@ interface Played {
 interface PlayheadStore {
   playhead(): number;
   playing(): boolean;
+  /** How far the preview copy is, null unless one is being made. */
+  preparing(): number | null;
+  /** Asks for a longer copy as soon as there is one that holds this second. */
+  waitFor(sourceSec: number): void;
   setPlayhead(masterSec: number): void;
   setPlaying(playing: boolean): void;
 }
 
 /** How far the element may stand from the playhead before it is moved there at once. */
 const SEEK_SEC = 0.3;
-/** Playing from this close to the end begins anew. */
-const RESTART_SEC = 0.05;
 /** A piece's end is the start of the first frame that it no longer holds, so the last picture lies this much before. */
 const LAST_FRAME_SEC = 0.002;
 
-/** Keeps one video element, the store's playhead and the cut guard together while pieces play end to end. */
+/**
+ * Keeps one video element, the store's playhead and the cut guard together while pieces play end to end: the player of
+ * Edit and Folder. Street's, which plays several files, is `lib/street/stage/cutPlayer.ts`.
+ */
 export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
   let element: PlayedElement | null = null;
-  let now: Played = { spans: [], cuts: [] };
+  let now: Played = { clipId: null, spans: [], cuts: [] };
   let clock = store.playhead();
   /** What this player wrote to the store last; another value there is a seek from outside. */
   let published: number | null = null;
@@ -47,7 +57,12 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
 
   const total = () => spansDuration(now.spans);
   const pieceAt = (masterSec: number) => spanAt(now.spans, masterSec)?.span.piece.id ?? null;
-  const advance = () => pieceAdvance(now.spans, clock, element?.currentTime ?? 0, total());
+  const isWaiting = () => element !== null && hasRunOut(element, store.preparing());
+  function advance(): AdvanceStep {
+    const step = pieceAdvance(now.spans, clock, element?.currentTime ?? 0, total());
+    // The playhead waits beyond the copy's end, where the element can't follow it yet.
+    return isWaiting() && step.at < clock ? { kind: 'outside', at: clock } : step;
+  }
   /** Where the element must stand to show a source second of the playhead. */
   const pictureAt = (sourceSec: number) =>
     clock > 0 && clock >= total() ? sourceSec - LAST_FRAME_SEC : sourceSec;
@@ -84,7 +99,10 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     guard.update(pieceId === null ? now.cuts : playJumps(now.spans, pieceId, now.cuts), onSkip);
   }
 
-  const start = (): void => void element?.play().catch(() => store.setPlaying(false));
+  function start(): void {
+    if (isWaiting()) store.waitFor(spanAt(now.spans, clock)?.sourceSec ?? 0);
+    else element?.play().catch(() => store.setPlaying(false));
+  }
 
   return {
     attach(next: PlayedElement | null): void {
@@ -93,14 +111,21 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
 
     /** Called after every render: the pieces, the cuts or the playhead may have changed. */
     follow(played: Played): void {
+      const before = now;
       now = played;
       const playhead = store.playhead();
-      if (store.playing() && element && armed?.pieceId && armed.spans !== now.spans) {
+      if (store.playing() && element && !isWaiting() && armed?.pieceId && armed.spans !== now.spans) {
         const { pieceId } = armed;
         // Edited while playing: the same picture may stand elsewhere on the timeline now.
         const at = firstMasterAt(now.spans, element.currentTime, (span) => span.piece.id === pieceId);
         if (at !== null && at !== playhead) {
           moveTo(at, pieceId);
+          return;
+        }
+      } else if (now.spans !== before.spans && now.clipId === before.clipId && playhead === clock) {
+        const at = samePictureAt(before.spans, clock, now.spans);
+        if (Math.abs(at - playhead) > SEAM_SEC) {
+          moveTo(at);
           return;
         }
       }
@@ -119,6 +144,8 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     rest(): void {
       const to = element?.paused ? restingSeek(now.spans, clock, element.currentTime) : null;
       if (element && to !== null) element.currentTime = pictureAt(to);
+      // It waited for a longer copy, and the playhead has come back to what is there.
+      if (element?.paused && store.playing()) start();
     },
 
     setPlaying(playing: boolean): void {
@@ -150,7 +177,7 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     onEnded(): void {
       if (!store.playing()) return;
       // The file's last time update has moved it on to the next piece already; going on again would skip that piece.
-      if (element?.ended === false && now.spans.length > 0) {
+      if (isWaiting() || (element?.ended === false && now.spans.length > 0)) {
         start();
         return;
       }

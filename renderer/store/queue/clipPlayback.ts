@@ -75,7 +75,10 @@ export function clipPlayback<S extends PlayState>(
       currentTime: () => store.getState().playhead,
       liveTime() {
         const element = getVideoEl(mode);
-        return element ? timelineTime(element.currentTime) : store.getState().playhead;
+        const { playing, playhead } = store.getState();
+        // One that waits for a longer preview copy stands elsewhere, and a new one at its file's beginning.
+        const isWaiting = playing && element?.paused;
+        return element && !isWaiting ? timelineTime(element.currentTime) : playhead;
       },
       playing: () => store.getState().playing,
       duration: () => spansDuration(spans()),

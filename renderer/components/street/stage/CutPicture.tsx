@@ -55,21 +55,22 @@ export function CutPicture({ phrases }: { phrases: readonly CaptionPhrase[] }) {
   const editing = useStreet((state) => state.framingOpen);
   const doc = useStreetFraming(sourceId)?.doc;
   const timeline = useMemo(() => (doc && !editing ? docToTimeline(doc) : null), [doc, editing]);
-  const { media, cantPlay } = useInterviewMedia(sourceId);
+  const { media, cantPlay, waitFor } = useInterviewMedia(sourceId);
   const shown = media[sourceId ?? ''] ?? NO_MEDIA;
 
   const picture = useRef<HTMLDivElement>(null);
   const cover = useRef<HTMLDivElement>(null);
   const video = useRef<HTMLVideoElement>(null);
   const player = useRef<CutPlayer>(null);
-  const latest = useRef({ media, phrases });
-  latest.current = { media, phrases };
+  const latest = useRef({ media, phrases, waitFor });
+  latest.current = { media, phrases, waitFor };
 
   useEffect(() => {
     const element = video.current!;
     const started = startCutPlayer(element, {
       read: readCut,
       mediaOf: (id) => latest.current.media[id] ?? NO_MEDIA,
+      waitFor: (...moment) => latest.current.waitFor(...moment),
       captionKeyAt: (masterSec) =>
         captionKey(latest.current.phrases, masterSec, useEditor.getState().caption.karaoke),
       setPlayhead: (masterSec) => street().setPlayhead(masterSec),

@@ -39,5 +39,9 @@ export function useInterviewMedia(shownId: string | null) {
   }, [shownId, opened]);
 
   const cantPlay = useCallback(() => opened.get(shownId ?? '')?.cantPlay(), [shownId, opened]);
-  return { media, cantPlay };
+  const waitFor = useCallback(
+    (sourceId: string, sourceSec: number) => opened.get(sourceId)?.waitFor(sourceSec),
+    [opened],
+  );
+  return { media, cantPlay, waitFor };
 }

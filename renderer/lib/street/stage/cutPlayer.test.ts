@@ -79,6 +79,7 @@ function stage(stretches: Stretch[], { drawsFrames = true } = {}) {
         preparing: null,
         problem: id === 'gone' ? 'Gone' : null,
       }),
+      waitFor() {},
       captionKeyAt: () => '',
       setPlayhead: (playhead) => set({ playhead }),
       stopPlaying: () => set({ playing: false }),

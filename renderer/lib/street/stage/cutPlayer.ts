@@ -1,7 +1,7 @@
 import { CAPTION_LEAD_SEC } from '../../../../shared/caption/captionStates.ts';
 import { clamp } from '../../../../shared/general/clamp.ts';
 import type { StageMedia } from '../../media/stageMedia.ts';
-import { PIECE_SLACK } from '../../pieces/following.ts';
+import { PIECE_SLACK, RESTART_SEC } from '../../pieces/following.ts';
 import { type PlacedSpan, SEAM_SEC, spanAt } from '../../pieces/masterTime.ts';
 import { CUT_LOOKAHEAD_SEC } from '../../player/cutGuard.ts';
 import {
@@ -12,6 +12,7 @@ import {
   shouldPublish,
 } from '../../player/frameClock.ts';
 import { createFrameLoop, type FrameScheduler } from '../../player/frameLoop.ts';
+import { hasRunOut } from '../../player/hasRunOut.ts';
 import { kickOnMediaEvents } from '../../player/mediaEvents.ts';
 import { advanceFrom, pieceAt } from '../advanceFrom.ts';
 
@@ -20,6 +21,8 @@ export type PlayedPiece = PlacedSpan & { sourceId: string };
 interface CutPlayerHost {
   read(): { pieces: readonly PlayedPiece[]; totalSec: number; playhead: number; playing: boolean };
   mediaOf(sourceId: string): StageMedia;
+  /** Asks for a longer preview copy as soon as there is one that holds this second. */
+  waitFor(sourceId: string, sourceSec: number): void;
   captionKeyAt(masterSec: number): string;
   setPlayhead(masterSec: number): void;
   stopPlaying(): void;
@@ -37,13 +40,14 @@ export interface CutPlayer {
 }
 
 const HAVE_CURRENT_DATA = 2;
-/** Playing that starts this near to the end begins again from the top. */
-const REWIND_WITHIN_SEC = 0.1;
 
 const goesOn = (piece: PlayedPiece, next: PlayedPiece | undefined): boolean =>
   next?.sourceId === piece.sourceId && Math.abs(next.start - piece.end) <= SEAM_SEC;
 
-/** Plays a cut of several files on one element, and is the frame clock's only writer. */
+/**
+ * Plays a cut of several files on one element, and is the frame clock's only writer. The player of one file's pieces, in
+ * Edit and Folder, is `lib/player/piecePlayer.ts`.
+ */
 export function startCutPlayer(
   video: HTMLVideoElement,
   host: CutPlayerHost,
@@ -121,8 +125,10 @@ export function startCutPlayer(
     const { pieces, playhead, playing } = host.read();
     const piece = pieceAt(pieces, playhead);
     if (!piece || !isSettled()) return;
-    // A preview copy that is still being made ends early; a longer one will follow.
-    if (video.ended && host.mediaOf(piece.sourceId).preparing !== null) return;
+    if (hasRunOut(video, host.mediaOf(piece.sourceId).preparing)) {
+      if (playing) host.waitFor(piece.sourceId, piece.start + playhead - piece.at);
+      return;
+    }
     if (isArriving) host.onArrived();
     isArriving = false;
     host.onFrame();
@@ -142,7 +148,7 @@ export function startCutPlayer(
     const [before, now] = [seen, host.read()];
     seen = now;
     const wasMoved = now.playhead !== before?.playhead;
-    if (now.playing && !before?.playing && now.playhead >= now.totalSec - REWIND_WITHIN_SEC) write(0);
+    if (now.playing && !before?.playing && now.playhead >= now.totalSec - RESTART_SEC) write(0);
     else if (now.playing && wasMoved) publishFrame(now.playhead);
     else if (!now.playing && before?.playing) {
       video.pause();

@@ -166,7 +166,10 @@ test('a word of a clip from Clips is fixed in place, and Escape drops what was t
     const fixes: unknown[] = [];
     const [clip] = editor.getState().queue;
     editor.setState({ queue: [{ ...clip!, keepAspect: true }] });
-    const correctWord = (...fix: unknown[]) => fixes.push(fix);
+    const correctWord = (...fix: unknown[]) => {
+      fixes.push(fix);
+      return () => {};
+    };
     corrections.setState({ source: { path: clip!.path, words: [], overrides: {}, correctWord } });
     return fixes;
   });

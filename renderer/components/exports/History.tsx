@@ -2,8 +2,11 @@ import { lumvex } from '../../../bridge/client.ts';
 import { type HistoryItem, relTime } from '../../lib/exports/exportHistory.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { plural } from '../../lib/format/plural.ts';
+import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { useHistory } from '../../store/exports/useHistory.ts';
-import { showToast } from '../../store/shell/toast.ts';
+import { accountSteps } from '../../store/shell/accountSteps.ts';
+import { showStepToast } from '../../store/shell/showStepToast.ts';
 import { Button } from '../controls/Button.tsx';
 import { ScreenFrame } from '../shell/ScreenFrame.tsx';
 import styles from './History.module.css';
@@ -16,10 +19,8 @@ async function open(path: string): Promise<void> {
 
 function clearAll(): void {
   const { items, clear, restore } = useHistory.getState();
-  clear();
-  showToast(`Cleared ${plural(items.length, 'item', 'items')}`, {
-    action: { label: 'Undo', run: () => restore(items) },
-  });
+  accountSteps.run(UNDO_LABEL.exportsClear, { do: clear, undo: () => restore(items) });
+  showStepToast(`Cleared ${plural(items.length, 'item', 'items')}`, { mode: useEditor.getState().mode });
 }
 
 function Row({ item: { id, path, at } }: { item: HistoryItem }) {

@@ -8,7 +8,7 @@ import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { STATUS_LABEL } from '../../lib/runs/runStatus.ts';
 import { EXPORT_STAGES, stageLabel } from '../../lib/runs/stages.ts';
 import { useBulk } from '../../store/folder/useBulk.ts';
-import { removeWithUndo } from '../../store/queue/removeWithUndo.ts';
+import { removeVideo } from '../../store/queue/removeVideo.ts';
 import { ClipRow } from '../queue/ClipRow.tsx';
 import { StateDot } from '../queue/StateDot.tsx';
 import styles from './BulkQueue.module.css';
@@ -16,7 +16,8 @@ import styles from './BulkQueue.module.css';
 /** A failed row has room for three lines of its reason. */
 export const bulkRowPx = ({ error }: BulkClip): number => (error ? 126 : 76);
 
-const removeClip = (id: string): void => removeWithUndo(useBulk.getState().clips, id, useBulk.getState());
+const removeClip = (id: string): void =>
+  removeVideo('bulk', id, { ...useBulk.getState(), clips: () => useBulk.getState().clips });
 
 async function chooseDestination({ id, outputPath }: BulkClip): Promise<void> {
   const chosen = await lumvex().pickSavePath(outputPath);

@@ -4,13 +4,14 @@ import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { addToQueue } from '../../store/queue/addVideos.ts';
-import { removeWithUndo } from '../../store/queue/removeWithUndo.ts';
+import { removeVideo } from '../../store/queue/removeVideo.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { ClipList } from './ClipList.tsx';
 import { ClipRow } from './ClipRow.tsx';
 import { StateDot } from './StateDot.tsx';
 
-const removeClip = (id: string): void => removeWithUndo(useEditor.getState().queue, id, useEditor.getState());
+const removeClip = (id: string): void =>
+  removeVideo('edit', id, { ...useEditor.getState(), clips: () => useEditor.getState().queue });
 
 /** Drawn anew only when its own clip changes. */
 const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; selected: boolean }) {

@@ -4,9 +4,9 @@ import { rawWordAtFinished } from '../../lib/captions/finishedCaptions.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { stageTitleEdit, stageTitleText } from '../../lib/titles/stageTitle.ts';
 import { exportRenderWords } from '../../lib/words/renderWords.ts';
+import { correctSourceWord } from '../../store/captions/correctSourceWord.ts';
 import { useCaptionTime } from '../../store/captions/useCaptionTime.ts';
 import { type PreviewClip, useClipCaptions, useClipSpans } from '../../store/captions/useClipCaptions.ts';
-import { useSourceCorrections } from '../../store/captions/useSourceCorrections.ts';
 import { editPlayback } from '../../store/editor/editMode.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
@@ -77,7 +77,7 @@ function Preview({ clip, played }: PreviewProps) {
 
   function correctWord(masterSec: number, text: string): void {
     const raw = rawWordAtFinished(spans, rawWords, masterSec);
-    if (raw) useSourceCorrections.getState().source?.correctWord({ text: raw.word, start: raw.start }, text);
+    if (raw) correctSourceWord(played.mode, { text: raw.word, start: raw.start }, text);
   }
 
   return (

@@ -1,8 +1,10 @@
 import { type ComponentProps, useEffect, useState } from 'react';
 import { decodePresets, encodePresets } from '../../../shared/looks/shareCode.ts';
 import type { StylePreset } from '../../../shared/records/looks.ts';
+import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
-import { showToast } from '../../store/shell/toast.ts';
+import { accountSteps } from '../../store/shell/accountSteps.ts';
+import { showStepToast } from '../../store/shell/showStepToast.ts';
 import { Button } from '../controls/Button.tsx';
 import { Chips } from '../controls/Chips.tsx';
 import { Group } from '../controls/Group.tsx';
@@ -56,8 +58,11 @@ function SavedStyleChip({ preset, index, onCopy }: { preset: StylePreset; index:
   const { name } = preset;
   const { applyCustomPreset, removePreset, restorePreset } = useEditor.getState();
   function remove(): void {
-    removePreset(name);
-    showToast(`Removed "${name}"`, { action: { label: 'Undo', run: () => restorePreset(preset, index) } });
+    accountSteps.run(UNDO_LABEL.styleRemove, {
+      do: () => removePreset(name),
+      undo: () => restorePreset(preset, index),
+    });
+    showStepToast(`Removed "${name}"`, { mode: useEditor.getState().mode });
   }
   return (
     <span className={styles.savedStyle}>

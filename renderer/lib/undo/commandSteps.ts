@@ -32,6 +32,7 @@ export function createCommandSteps(id: string, mode: () => ProjectMode) {
     mode,
     history: () => history,
     setHistory,
+    keepsSteps: true,
     capture: ({ command, isDone }) => ({ command, isDone: !isDone }),
     apply({ command, isDone }, next) {
       setHistory(next);

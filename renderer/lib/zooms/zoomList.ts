@@ -30,6 +30,9 @@ export const replace = (zooms: Zooms, id: string, change: (zoom: Zoom) => Zoom):
 const changeByHand = (zooms: Zooms, id: string, change: Partial<Zoom>): Zooms =>
   replace(zooms, id, (zoom) => ({ ...zoom, ...change, origin: 'user' }));
 
+/** What can be seen of zooms: automatic editing names them anew each time. */
+export const withoutIds = (zooms: Zooms = []) => zooms.map(({ id: _, ...zoom }) => zoom);
+
 export function removeZoom(zooms: Zooms, id: string): Zooms {
   const rest = zooms.filter((zoom) => zoom.id !== id);
   return rest.length === zooms.length ? zooms : rest;

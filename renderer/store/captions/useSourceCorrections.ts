@@ -14,7 +14,8 @@ export interface CorrectedSource {
   path: string;
   words: readonly TranscriptWord[];
   overrides: WordEdits['overrides'];
-  correctWord(word: { text: string; start: number }, corrected: string): void;
+  /** Answers the way back. */
+  correctWord(word: { text: string; start: number }, corrected: string): () => void;
 }
 
 /** Clips publishes its recording here, so that Edit can show its word fixes without importing that mode. */

@@ -10,8 +10,9 @@ import { releaseBeforeOtherSource } from './clipsProject.ts';
 import { clipsSteps } from './clipsSteps.ts';
 import { askExportLanes } from './exportLanes.ts';
 import { installFramingReactions } from './framingReactions.ts';
-import { highlightById, selectedFramingKey, selectedOf } from './selectors.ts';
+import { highlightById, selectedOf } from './selectors.ts';
 import { useClips } from './useClips.ts';
+import { vocabularySteps } from './vocabularySteps.ts';
 
 const clips = useClips.getState;
 
@@ -42,7 +43,8 @@ function unpaidSource(path: string): (() => void) | null {
 /** Connects Clips to the undo, the keys, the timeline and the saving that all modes share. */
 export function installClipsMode(): void {
   registerUndoDomain('clips', clipsSteps(useClips.setState, clips));
-  installLayoutUndo('clips', () => selectedFramingKey(clips()));
+  registerUndoDomain('clips', vocabularySteps.domain);
+  installLayoutUndo('clips');
   registerFlush('clips', clips().flushNow);
   clips().setBeforeSourceChange(releaseBeforeOtherSource);
   installFramingReactions();

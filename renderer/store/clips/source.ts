@@ -6,12 +6,12 @@ import { readClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { canDecode, decidePlayback, displayDims } from '../../lib/media/playback.ts';
-import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { sanitizeWords } from '../../lib/words/sanitizeWords.ts';
 import { type GetClips, NO_SOURCE_FIELDS, type SetClips } from './clipsState.ts';
 import { openEpoch, prefetchEpoch } from './epochs.ts';
 import { forgetFraming, restoreFraming } from './framing.ts';
 import { highlightById } from './selectors.ts';
+import { vocabularySteps } from './vocabularySteps.ts';
 
 const UNREADABLE = "Couldn't read that video. (LMX-CLIPS-6001)";
 const TOO_LONG = "Sources over 4 hours aren't supported yet. (LMX-CLIPS-6001)";
@@ -140,7 +140,7 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
       set(NO_SOURCE_FIELDS);
       forgetFraming();
       dropPendingSave();
-      noteChange();
+      vocabularySteps.clear();
     },
 
     setBeforeSourceChange(callback) {

@@ -1,17 +1,21 @@
-import type { KeyedWord } from '../../../shared/cuts/wordKeys.ts';
+import { type KeyedWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import { secondsBetween } from '../../../shared/records/time.ts';
 import type { WordEdits } from '../../../shared/records/words.ts';
 import type { AutoEditPatch } from '../../lib/clips/planHighlightsAutoEdit.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
+import { foldStep, nextStepId, stepMark, undoIn } from '../../lib/undo/undoRouter.ts';
 import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
 import { setOverride } from '../../lib/words/displayText.ts';
+import { withoutIds } from '../../lib/zooms/zoomList.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import type { GetClips, SetClips } from './clipsState.ts';
+import { learnAsStep } from './vocabularySteps.ts';
 
 export interface TranscriptOperations {
-  /** The vocabulary learns the correction too. */
-  correctWord(word: KeyedWord, corrected: string): void;
+  /** The vocabulary learns the correction too. Answers the way back, for the mode in which it was made. */
+  correctWord(word: KeyedWord, corrected: string): () => void;
   setWordEdits(next: WordEdits): void;
   /** Pushes no undo step: its callers push one with `beginClipsEdit` first. */
   writeWordEdits(next: WordEdits): void;
@@ -38,10 +42,22 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
     writeWordEdits,
 
     correctWord(word, corrected) {
-      const { wordEdits, beginClipsEdit } = get();
-      beginClipsEdit(UNDO_LABEL.wordFix);
-      writeWordEdits({ ...wordEdits, overrides: setOverride(wordEdits.overrides, word, corrected) });
-      useVocabulary.getState().learn(word.text, corrected);
+      const { wordEdits, hash } = get();
+      const mark = stepMark();
+      const put = (overrides: WordEdits['overrides']): void =>
+        get().editClips(UNDO_LABEL.wordFix, () => writeWordEdits({ ...get().wordEdits, overrides }));
+      put(setOverride(wordEdits.overrides, word, corrected));
+      learnAsStep(word.text, corrected);
+      foldStep('clips', mark, UNDO_LABEL.wordFix);
+      const made = nextStepId('clips', 'undo');
+      return () => {
+        if (nextStepId('clips', 'undo') === made) return void undoIn('clips');
+        // Clips has other steps since, or another recording: only what this correction wrote goes back.
+        useVocabulary.getState().forget(word.text);
+        const [key, known] = [overrideKey(word), wordEdits.overrides[overrideKey(word)]];
+        const { [key]: _, ...rest } = get().wordEdits.overrides;
+        if (get().hash === hash) put(known === undefined ? rest : { ...rest, [key]: known });
+      };
     },
 
     setWordEdits(next) {
@@ -54,7 +70,14 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
         const patch = patches.get(highlight.id);
         return patch ? autoEdited(highlight, patch) : highlight;
       });
-      get().editClips(UNDO_LABEL.autoEdit, () => set({ wordEdits, highlights }));
+      // Where nothing was found only the marks of automatic editing are new, which nobody could see go.
+      const played = (list: readonly Highlight[]) =>
+        list.map(({ start, end, zooms }) => ({ start, end, zooms: withoutIds(zooms) }));
+      const isSame =
+        sameValue(wordEdits, get().wordEdits) && sameValue(played(highlights), played(get().highlights));
+      const put = (): void => set({ wordEdits, highlights });
+      if (isSame) put();
+      else get().editClips(UNDO_LABEL.autoEdit, put);
       get().persist();
     },
   };

@@ -63,6 +63,18 @@ it('comes to the same result again, and leaves ends alone that were trimmed by h
   expect(clip().trim).toEqual({ start: 1, end: 25 });
 });
 
+it('leaves no step, nor an Undo, where it finds nothing or the same again', async () => {
+  await run();
+  await run();
+  expect([getToast()?.action, editor().history.past.length]).toEqual([undefined, 1]);
+  hear([{ word: 'Hello', start: 2, end: 29 }]);
+  editor().clearQueue();
+  editor().addClip({ path: '/v/b', name: 'b', durationSec: 30, sourceDims: { width: 100, height: 100 } });
+  hear([{ word: 'Hello', start: 0, end: 30 }]);
+  await run();
+  expect([getToast()?.text, editor().history.past]).toEqual(['Nothing to remove', []]);
+});
+
 it('plans each piece apart, and makes no zooms for a small source', async () => {
   const pieces = [
     { id: 'late', start: 19, end: 30 },

@@ -1,14 +1,15 @@
 import { patched } from '../../../shared/general/patched.ts';
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import type { WordEdits } from '../../../shared/records/words.ts';
+import { EMPTY_EDITS, type WordEdits } from '../../../shared/records/words.ts';
 import type { Zoom } from '../../../shared/records/zooms.ts';
-import { piecesPatch } from '../../lib/pieces/clipPieces.ts';
+import { clipPieces, piecesPatch } from '../../lib/pieces/clipPieces.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { UNDO_LABEL, type UndoLabel } from '../../lib/undo/undoLabels.ts';
 import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
-import { withZooms } from '../../lib/zooms/zoomList.ts';
+import { withoutIds, withZooms } from '../../lib/zooms/zoomList.ts';
 import { type ClipHistory, clipHistory } from '../queue/clipHistory.ts';
 import type { GetEditor, SetEditor } from './editorState.ts';
 
@@ -20,6 +21,13 @@ interface AutoEditResult {
   autoTrim?: Span;
   sourceDims?: QueueClip['sourceDims'];
 }
+
+/** What an edit can change of how a clip plays. */
+const playedBy = (clip: QueueClip) => ({
+  pieces: clipPieces(clip),
+  edits: clip.wordEdits ?? EMPTY_EDITS,
+  zooms: withoutIds(clip.zooms),
+});
 
 /** `write…` operations push no undo step: their callers push one with `beginEditorTrim` first. */
 export interface ClipEditOperations {
@@ -81,7 +89,10 @@ export function clipEditOperations(set: SetEditor, get: GetEditor): ClipEditOper
         zooms,
         autoEdited: true,
       });
-      edit(clipId, UNDO_LABEL.autoEdit, () => change(clipId, edited));
+      const clip = get().queue.find(({ id }) => id === clipId);
+      // Where nothing was found only the marks of automatic editing are new, which nobody could see go.
+      if (clip && sameValue(playedBy(clip), playedBy(edited(clip)))) change(clipId, edited);
+      else edit(clipId, UNDO_LABEL.autoEdit, () => change(clipId, edited));
     },
 
     beginEditorTrim: begin,

@@ -2,6 +2,7 @@ import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdap
 import { exportIsRunning } from '../../lib/projects/projectTexts.ts';
 import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
+import { listSteps } from '../queue/listSteps.ts';
 import { buildQueueSection, previewSlices, readQueueSection } from '../queue/queueSection.ts';
 import type { NewClip } from './queue.ts';
 import { useEditor } from './useEditor.ts';
@@ -29,4 +30,6 @@ export const editProject: ProjectAdapter = {
   reset: () => editor().clearQueue(),
   refusal,
   chargedAgain: () => ' export.',
+  // Its last video was removed, and an undo brings it back.
+  isReopening: () => editor().queue.length === 0 && listSteps.edit.hasSteps(),
 };

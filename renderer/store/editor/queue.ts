@@ -7,6 +7,7 @@ import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { type KnownPreview, usePreview } from '../previews/usePreview.ts';
 import { forgetClipCaches } from '../queue/clipCaches.ts';
 import { AT_START, type ClipListOperations, clipListOperations } from '../queue/clipList.ts';
+import { listSteps } from '../queue/listSteps.ts';
 import type { EditorFields, GetEditor, SetEditor } from './editorState.ts';
 
 /** A clip as it comes into the queue, which names it. */
@@ -67,6 +68,8 @@ export const queueOperations = (set: SetEditor, get: GetEditor): QueueOperations
 
   clearQueue() {
     forgetClipCaches(get().queue.map(({ id }) => id));
+    // First: a queue whose last video can come back keeps its project.
+    listSteps.edit.clear();
     set({ queue: [], selectedClipId: null, ...AT_START, history: emptyHistory() });
     noteChange();
   },

@@ -7,6 +7,7 @@ interface HistoryState {
   record(paths: readonly string[]): void;
   remove(id: string): void;
   clear(): void;
+  /** Puts a cleared list back, behind what was exported since. */
   restore(items: readonly HistoryItem[]): void;
 }
 
@@ -26,6 +27,6 @@ export const useHistory = create<HistoryState>((set, get) => {
     record: (paths) => write(withExports(get().items, paths, Date.now())),
     remove: (id) => write(get().items.filter((item) => item.id !== id)),
     clear: () => write([]),
-    restore: write,
+    restore: (items) => write([...get().items, ...items]),
   };
 });

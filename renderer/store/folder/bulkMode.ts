@@ -5,6 +5,7 @@ import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { clipModeActions } from '../queue/clipModeActions.ts';
 import { clipPieceTarget } from '../queue/clipPieceTarget.ts';
 import { clipPlayback } from '../queue/clipPlayback.ts';
+import { listSteps } from '../queue/listSteps.ts';
 import { bulkSteps, useBulk } from './useBulk.ts';
 
 const bulk = useBulk.getState;
@@ -24,6 +25,7 @@ export const bulkPieceTarget = (clipId: string): PieceTarget =>
 /** Connects Folder to the undo, the keys and the timeline that all modes share. */
 export function installBulkMode(): void {
   registerUndoDomain('bulk', bulkSteps);
+  registerUndoDomain('bulk', listSteps.bulk.domain);
   installModeActions(
     'bulk',
     clipModeActions({

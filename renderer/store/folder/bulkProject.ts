@@ -2,6 +2,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { exportIsRunning } from '../../lib/projects/projectTexts.ts';
 import { usePreview } from '../previews/usePreview.ts';
+import { listSteps } from '../queue/listSteps.ts';
 import { buildQueueSection, previewSlices, readQueueSection } from '../queue/queueSection.ts';
 import type { NewBulkClip } from './bulkList.ts';
 import { useBulk } from './useBulk.ts';
@@ -50,4 +51,6 @@ export const bulkProject: ProjectAdapter = {
   reset: () => bulk().reset(),
   refusal,
   chargedAgain: () => ' export.',
+  // Its last video was removed, and an undo brings it back.
+  isReopening: () => bulk().clips.length === 0 && listSteps.bulk.hasSteps(),
 };

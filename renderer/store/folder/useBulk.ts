@@ -13,6 +13,7 @@ import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
 import { forgetClipCaches } from '../queue/clipCaches.ts';
 import { type ClipHistory, clipHistory } from '../queue/clipHistory.ts';
 import { AT_START, type ClipSelection } from '../queue/clipList.ts';
+import { listSteps } from '../queue/listSteps.ts';
 import { type BatchFields, type BatchOperations, batchOperations, NO_BATCH } from './bulkBatch.ts';
 import { type BulkListOperations, bulkListOperations } from './bulkList.ts';
 
@@ -68,6 +69,8 @@ export const useBulk = create<BulkState>((set, get) => ({
 
   reset() {
     get().cancelBatch();
+    // First: a list whose last video can come back keeps its project.
+    listSteps.bulk.clear();
     forgetClipCaches(get().clips.map(({ id }) => id));
     set({
       clips: [],

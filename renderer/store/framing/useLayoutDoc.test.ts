@@ -10,7 +10,6 @@ type Doc = ReturnType<typeof wholeShotDoc>;
 const [A, B] = ['street:a', 'street:b'];
 const layouts = useLayoutDoc.getState;
 const entry = (key = A) => layouts().byClip[key]!;
-let shown = A;
 
 function edit(key: string, doc: Doc, automatic = false): void {
   layouts().beginGesture(key, 'framing');
@@ -19,8 +18,7 @@ function edit(key: string, doc: Doc, automatic = false): void {
 
 beforeEach(() => {
   useLayoutDoc.setState({ byClip: {} });
-  shown = A;
-  installLayoutUndo('street', () => shown);
+  installLayoutUndo('street');
 });
 
 it('keeps an existing entry, and takes only a new draft when asked', () => {

@@ -6,10 +6,12 @@ import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
 import { undoIn } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
+import { installEditorUndo } from '../editor/editorUndo.ts';
 import { editProject } from '../editor/editProject.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
+import { removeVideo } from '../queue/removeVideo.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { type ConfirmAnswer, useConfirm } from '../shell/useConfirm.ts';
 import { beginOverlayGesture, installOverlayUndo } from '../stage/overlayEdits.ts';
@@ -48,6 +50,7 @@ const fakeHost = () => ({
 });
 
 beforeAll(() => {
+  installEditorUndo();
   installProjects();
   installProjectAdapter('edit', editProject);
   useConfirm.subscribe(({ req, answer }) => {
@@ -146,6 +149,32 @@ test.each([
   addClip('b.mp4');
   await pass(5000);
   expect([bindingOf('edit'), written(), host.projectActive.mock.lastCall]).toEqual([null, [], [null]]);
+});
+
+test('a project whose only video is removed stays open for an undo, and a removal goes with its project', async () => {
+  editor().setCaption({ size: 77 });
+  editor().editZooms(
+    editor().queue[0]!.id,
+    [{ id: 'z', start: 1, end: 2, scale: 1.2, ease: 'snap', origin: 'user' }],
+    'new zoom',
+  );
+  const [clip] = editor().queue;
+  const remove = () =>
+    removeVideo('edit', editor().queue[0]!.id, { ...editor(), clips: () => editor().queue });
+  remove();
+  await pass(3000);
+  expect([names(), bindingOf('edit')?.name, written().length]).toEqual([[], 'Talk', 0]);
+  expect([undoIn('edit'), editor().queue, editor().caption.size]).toEqual([true, [clip], 77]);
+  addClip('b.mp4');
+  await pass(2000);
+  expect(written().at(-1)?.media).toHaveLength(2);
+  remove();
+  remove();
+  expect(names()).toEqual([]);
+  for (const left of [['b.mp4'], ['a.mp4', 'b.mp4']]) expect(undoIn('edit') && names()).toEqual(left);
+  remove();
+  await openPath('/Old.tessary');
+  expect([getToast()?.text, undoIn('edit'), names()]).toEqual([undefined, false, ['talk.mp4']]);
 });
 
 test('a mode with a file keeps its own look, and the others share one', async () => {

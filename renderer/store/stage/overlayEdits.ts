@@ -24,7 +24,7 @@ import {
   overlayHistoryOf,
   setOverlayHistoryOf,
 } from '../projects/modeLooks.ts';
-import { showToast } from '../shell/toast.ts';
+import { showStepToast } from '../shell/showStepToast.ts';
 
 const DOMAIN_ID = 'overlays';
 const editor = useEditor.getState;
@@ -148,7 +148,8 @@ export function removeOverlay(el: OverlayElement): void {
   const mode = activeMode();
   if (!setShown(mode, el, false)) return;
   if (editor().stageSel === el) editor().selectStage(null);
-  showToast(`${restoreName(el, mode)} removed`, {
-    action: { label: 'Undo', run: () => restoreOverlay(el, { select: true, mode }) },
+  showStepToast(`${restoreName(el, mode)} removed`, {
+    mode,
+    run: () => restoreOverlay(el, { select: true, mode }),
   });
 }

@@ -12,7 +12,7 @@ import { framingOf } from './framing/derivedFramings.ts';
 import { ensureFraming } from './framing/ensureFraming.ts';
 import { receiveProgress, relistenRefused } from './hearings.ts';
 import { flushStreet, schedulePersist } from './persistence.ts';
-import { street, streetFields, underPlayhead } from './streetState.ts';
+import { street, streetFields } from './streetState.ts';
 import { streetUndo } from './streetUndo.ts';
 import { useFaceScan } from './useFaceScan.ts';
 
@@ -32,15 +32,10 @@ function frameAnew(): void {
   }
 }
 
-function streetLayoutDomainKey(): string | null {
-  const here = underPlayhead();
-  return here && streetLayoutKey(here.source.id);
-}
-
 /** Connects the store to the account, the editor's settings, the host, saving and undo. */
 export function installStreetStore(): () => void {
   let rhythmTimer: ReturnType<typeof setTimeout> | undefined;
-  installLayoutUndo('street', streetLayoutDomainKey);
+  installLayoutUndo('street');
   registerUndoDomain('street', streetUndo);
   const stops = [
     useAuth.subscribe((state, before) => {

@@ -8,7 +8,7 @@ import { useClips } from '../../../store/clips/useClips.ts';
 import { useAsk } from '../../../store/shell/useAsk.ts';
 import { Button } from '../../controls/Button.tsx';
 import { TextField } from '../../controls/TextField.tsx';
-import { BulkRow } from './BulkRow.tsx';
+import { AllClipsRow } from './AllClipsRow.tsx';
 import { ClipCard, LiveCard } from './ClipCard.tsx';
 import styles from './ClipCards.module.css';
 
@@ -63,7 +63,7 @@ export function ClipCards() {
   return (
     <div className={styles.column}>
       {hasSource && <NicheField disabled={isSearching} />}
-      <BulkRow />
+      <AllClipsRow />
       {listed.length === 0 && !isSearching ? (
         <p className={styles.empty}>
           {hasSource

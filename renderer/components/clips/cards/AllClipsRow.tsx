@@ -2,7 +2,7 @@ import { approvable, liveHighlightsOf, STRONG_SCORE } from '../../../lib/clips/h
 import { plural } from '../../../lib/format/plural.ts';
 import { autoEditAllLabel, runClipsAutoEdit } from '../../../store/clips/autoEdit.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
-import { showToast } from '../../../store/shell/toast.ts';
+import { showStepToast } from '../../../store/shell/showStepToast.ts';
 import { AUTO_EDITING, useAutoEditRuns } from '../../../store/words/useAutoEditRuns.ts';
 import { Button } from '../../controls/Button.tsx';
 import { IconWand } from '../../controls/Icons.tsx';
@@ -10,16 +10,12 @@ import styles from './ClipCards.module.css';
 import { useAutoEditBlocker } from './useAutoEditBlocker.ts';
 
 function approveAll(minScore?: number): void {
-  const clips = useClips.getState();
-  const count = clips.approveAll(minScore);
-  if (count > 0)
-    showToast(`Approved ${plural(count, 'clip', 'clips')}`, {
-      action: { label: 'Undo', run: clips.undoClips },
-    });
+  const count = useClips.getState().approveAll(minScore);
+  if (count > 0) showStepToast(`Approved ${plural(count, 'clip', 'clips')}`, { mode: 'clips' });
 }
 
 /** What can be done to all clips at once. */
-export function BulkRow() {
+export function AllClipsRow() {
   const highlights = useClips((state) => state.highlights);
   const batch = useAutoEditRuns((state) => state.batch);
   const ids = liveHighlightsOf(highlights).map(({ id }) => id);

@@ -1,0 +1,20 @@
+import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
+import { listSteps } from '../queue/listSteps.ts';
+import { useSourceCorrections } from './useSourceCorrections.ts';
+
+/** Corrects a word in the recording that a clip came from, as a step of the mode in which that was done. */
+export function correctSourceWord(
+  mode: keyof typeof listSteps,
+  word: { text: string; start: number },
+  corrected: string,
+): void {
+  const { source } = useSourceCorrections.getState();
+  if (!source) return;
+  let takeBack = (): void => {};
+  listSteps[mode].run(UNDO_LABEL.wordFix, {
+    do() {
+      takeBack = source.correctWord(word, corrected);
+    },
+    undo: () => takeBack(),
+  });
+}

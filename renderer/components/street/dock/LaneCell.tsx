@@ -1,6 +1,7 @@
 import type { ComponentProps, CSSProperties, KeyboardEvent } from 'react';
 import { arrowDirection } from '../../../lib/keys/arrowDirection.ts';
 import type { PlacedBlock } from '../../../lib/timeline/laneBlocks.ts';
+import lane from '../../timeline/lanes/Lane.module.css';
 import { blockStyle } from '../../timeline/lanes/Lane.tsx';
 import styles from './StreetLanes.module.css';
 
@@ -27,7 +28,7 @@ function focusNeighbour(event: KeyboardEvent<HTMLElement>): void {
 export const LaneCell = ({ placed, laneName, color, isFirst, ...button }: LaneCellProps) => (
   <button
     type="button"
-    className={styles.cell}
+    className={`${lane.block} ${styles.cell}`}
     style={{ ...blockStyle(placed, laneName), '--tone': color } as CSSProperties}
     tabIndex={isFirst ? 0 : -1}
     aria-label={button.title}

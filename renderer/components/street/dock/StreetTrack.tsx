@@ -20,6 +20,7 @@ import { type RowGesture, startReorder, startTrim } from '../../../store/street/
 import { useStreet } from '../../../store/street/useStreet.ts';
 import { useDock } from '../../timeline/dockContext.ts';
 import { EdgeSlider } from '../../timeline/EdgeSlider.tsx';
+import lane from '../../timeline/lanes/Lane.module.css';
 import { TrackRow } from '../../timeline/TrackRow.tsx';
 import { usePressGesture } from '../../timeline/usePressGesture.ts';
 import styles from './StreetTrack.module.css';
@@ -127,7 +128,7 @@ export function StreetTrack({ onDragging }: { onDragging(isDragging: boolean): v
           <button
             key={id}
             type="button"
-            className={styles.piece}
+            className={`${lane.block} ${styles.piece}`}
             style={{ left, width, '--tone': paletteColor(indexOf(block)) } as CSSProperties}
             title={`${name} — drag to reorder, right-click to trim, split or remove`}
             aria-pressed={id === selectedId}

@@ -27,8 +27,12 @@ test('a window shows its page, speaks with the host and keeps what belongs to it
   await page.evaluate("window.keys = []; addEventListener('keydown', (event) => keys.push(event.key))");
   await page.keyboard.down('Control');
   for (const key of ['s', 'k'] as const) await page.keyboard.press(key);
-  await page.keyboard.up('Control');
-  expect(await page.evaluate('keys')).toEqual(['Control', 'k']);
+  await page.keyboard.down('Shift');
+  await page.keyboard.press('S');
+  for (const key of ['Shift', 'Control'] as const) await page.keyboard.up(key);
+  expect(await page.evaluate('keys')).toEqual(['Control', 'k', 'Shift']);
+  await host.logged('"menu" "Control+Shift+S"');
+  expect(host.log()).not.toContain('"menu" "Control+S"');
 
   await page.click('#other');
   await host.logged('"new-window" "https://example.com/other"');

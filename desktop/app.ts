@@ -3,8 +3,9 @@ import type { WindowWanted } from './browser/windowBrowser.ts';
 import { createCookieJar } from './cookies/cookieJar.ts';
 import { userAgentOf } from './cookies/userAgentOf.ts';
 import { createEmitter } from './emitter.ts';
+import { endProcess } from './endProcess.ts';
 import type { Launch } from './instance/singleInstance.ts';
-import { menuItemForKey } from './menuKeys.ts';
+import { menuItemForKey, menuShortcuts } from './menuKeys.ts';
 import { appPaths } from './paths.ts';
 import { createLocalServer } from './server/localServer.ts';
 import { readText } from './server/readText.ts';
@@ -16,7 +17,7 @@ import { registerScheme } from './system/registerScheme.ts';
 import { endPrograms } from './system/runProgram.ts';
 import { createSystemServices } from './system/services.ts';
 import { createTestDesk, hasTestDesk } from './system/testDesk.ts';
-import type { AppEvents, DesktopApp, KeyInput, MenuItem } from './types.ts';
+import type { AppEvents, DesktopApp, MenuItem } from './types.ts';
 import { createDesktopWindow, type OwnWindow } from './window/desktopWindow.ts';
 
 interface DesktopAppOptions {
@@ -30,7 +31,6 @@ interface DesktopAppOptions {
   onFatal?: (message: string) => void;
 }
 
-const KEY_PATH = '/.desktop/key/';
 const SEND_PATH = '/.desktop/send/';
 
 function endWith(message: string): void {
@@ -83,15 +83,6 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     return isReady ? undefined : new Promise<never>(() => {});
   });
 
-  server.handle(KEY_PATH, async (request, response) => {
-    const window = windows.get(Number(request.url?.slice(KEY_PATH.length)));
-    const input: KeyInput = JSON.parse(await readText(request));
-    const keptByWindow = window?.keepsKey(input) ?? false;
-    const item = keptByWindow ? null : menuItemForKey(menu, input);
-    response.end(keptByWindow || item ? 'kept' : '');
-    item?.click?.();
-  });
-
   server.handle(SEND_PATH, async (request, response) => {
     // A page that goes while it posts has sent nothing.
     const text = await readText(request).catch(() => null);
@@ -107,7 +98,7 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     await Promise.all([browser?.close(), hidden?.close()]);
     server.close();
     instance.release();
-    process.exit();
+    await endProcess();
   };
   const quit = () => {
     if (isLeaving || events.emitCancellable('before-quit')) return;
@@ -191,7 +182,8 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
         page,
         origin: server.origin,
         cookie: server.cookie,
-        keyUrl: `${server.origin}${KEY_PATH}${id}`,
+        shortcuts: menuShortcuts(menu),
+        pressMenuKey: (input) => menuItemForKey(menu, input)?.click?.(),
         sendUrl: `${server.origin}${SEND_PATH}${id}`,
         devTools: !options.isPackaged,
         shouldCloseHung,

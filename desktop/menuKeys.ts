@@ -11,33 +11,50 @@ const MODIFIERS: Record<string, 'control' | 'meta' | 'alt' | 'shift'> = {
   shift: 'shift',
 };
 
-/** Whether a pressed key is a menu entry's shortcut, such as "Shift+Command+S". */
-function isAccelerator(accelerator: string, input: KeyInput, platform = process.platform): boolean {
+/** A menu entry's shortcut, taken apart: the key in small letters, and which modifiers are held with it. */
+export type Shortcut = Pick<KeyInput, 'key' | 'control' | 'meta' | 'alt' | 'shift'>;
+
+/** The keys of an accelerator such as "Shift+Command+S"; null when it names an unknown modifier. */
+function shortcutOf(accelerator: string, platform = process.platform): Shortcut | null {
   const parts = accelerator.toLowerCase().split('+');
-  const key = parts.pop();
-  const wanted = { control: false, meta: false, alt: false, shift: false };
+  const wanted = { key: parts.pop()!, control: false, meta: false, alt: false, shift: false };
   for (const part of parts) {
     const modifier = /^(commandorcontrol|cmdorctrl)$/.test(part)
       ? platform === 'darwin'
         ? 'meta'
         : 'control'
       : MODIFIERS[part];
-    if (!modifier) return false;
+    if (!modifier) return null;
     wanted[modifier] = true;
   }
+  return wanted;
+}
+
+/** Whether a pressed key is the shortcut. Its text runs in the page as well, so it uses nothing from outside itself. */
+export function isPressed(shortcut: Shortcut, { type, key, code, repeat, ...held }: KeyInput): boolean {
+  // On a layout that types no Latin letters the key's place counts.
+  const name = /^[a-z]$/i.test(key) ? key : (/^Key([A-Z])$/.exec(code)?.[1] ?? key);
   return (
-    input.type === 'keyDown' &&
-    !input.repeat &&
-    (input.key.toLowerCase() === key || input.code.toLowerCase() === `key${key}`) &&
-    (['control', 'meta', 'alt', 'shift'] as const).every((modifier) => input[modifier] === wanted[modifier])
+    type === 'keyDown' &&
+    !repeat &&
+    name.toLowerCase() === shortcut.key &&
+    (['control', 'meta', 'alt', 'shift'] as const).every((modifier) => held[modifier] === shortcut[modifier])
   );
 }
+
+/** The shortcuts of every entry that does something. */
+export const menuShortcuts = (menu: readonly MenuItem[]): Shortcut[] =>
+  menu.flatMap(({ accelerator, click, submenu = [] }) => {
+    const own = accelerator && click ? shortcutOf(accelerator) : null;
+    return [...(own ? [own] : []), ...menuShortcuts(submenu)];
+  });
 
 /** The entry that a pressed key stands for. The browser shows no menu of ours, so its keys are all people have. */
 export function menuItemForKey(menu: readonly MenuItem[], input: KeyInput): MenuItem | null {
   for (const item of menu) {
     if (item.enabled === false) continue;
-    if (item.accelerator && item.click && isAccelerator(item.accelerator, input)) return item;
+    const shortcut = item.accelerator && item.click ? shortcutOf(item.accelerator) : null;
+    if (shortcut && isPressed(shortcut, input)) return item;
     const inner = item.submenu && menuItemForKey(item.submenu, input);
     if (inner) return inner;
   }

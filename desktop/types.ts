@@ -58,7 +58,10 @@ export interface DesktopApp {
   requestSingleInstanceLock(): Promise<boolean>;
   /** Asks for a quit: "before-quit" may cancel it; otherwise windows close and the process ends. */
   quit(): void;
-  /** The browser can't show a menu of ours, but the menu's shortcuts work in the window. */
+  /**
+   * The browser can't show a menu of ours, but the menu's shortcuts work in the window. A window knows those that the
+   * menu had when it was created.
+   */
   setMenu(menu: MenuItem[]): void;
   /** Does nothing where the system keeps no such list. */
   addRecentDocument(path: string): void;
@@ -109,10 +112,7 @@ export interface WindowEvents {
   /** A new document is on its way; a refused navigation doesn't count. */
   'load-start': () => void;
   'load-end': () => void;
-  /**
-   * Each key held with Control, Command or Alt, and each function key, before the page sees it; cancelling keeps it from
-   * the page. Plain typing never waits for the host.
-   */
+  /** One of the menu's shortcuts, which the page doesn't see; cancelling keeps the menu's entry from acting. */
   key: (event: CancellableEvent, input: KeyInput) => void;
   /** The page asked for a new window; none is ever opened. */
   'new-window': (url: string) => void;

@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { buildAll } from './build.mjs';
 import { readSetting } from './envFile.mjs';
+import { HOST_ENVIRONMENT } from './hostProcess.mjs';
 import { prepareLocalBackend } from './localBackend.mjs';
 import { endWith, ROOT, setUp } from './setup.mjs';
 
@@ -23,7 +24,12 @@ const stopBackend = backend?.start();
 // A process group of its own: Ctrl+C reaches this script alone, which then passes on one single request to quit.
 const host = spawn(process.execPath, ['--enable-source-maps', join(ROOT, 'build/host/host.mjs'), ...args], {
   cwd: ROOT,
-  env: { ...process.env, ...backend?.hostEnvironment, TESSARY_LAUNCHER: join(ROOT, 'scripts/start.mjs') },
+  env: {
+    ...process.env,
+    ...HOST_ENVIRONMENT,
+    ...backend?.hostEnvironment,
+    TESSARY_LAUNCHER: join(ROOT, 'scripts/start.mjs'),
+  },
   stdio: 'inherit',
   detached: process.platform !== 'win32',
 });

@@ -2,7 +2,8 @@ import type { Protocol } from 'devtools-protocol';
 import type { DebugSession } from '../browser/debugPipe.ts';
 import type { BrowserPage } from '../browser/windowBrowser.ts';
 import { createEmitter } from '../emitter.ts';
-import type { DesktopWindow, WindowEvents, WindowOptions } from '../types.ts';
+import type { Shortcut } from '../menuKeys.ts';
+import type { DesktopWindow, KeyInput, WindowEvents, WindowOptions } from '../types.ts';
 import { answerCloseQuestions } from './closeQuestion.ts';
 import { dropPaths } from './dropPaths.ts';
 import { guardNavigation } from './navigationGuard.ts';
@@ -17,8 +18,9 @@ interface WindowSurroundings {
   page: Promise<BrowserPage>;
   origin: string;
   cookie: { name: string; value: string };
-  /** Address that answers whether a key is kept from the page. */
-  keyUrl: string;
+  shortcuts: readonly Shortcut[];
+  /** A shortcut was pressed that no listener of the window has taken. */
+  pressMenuKey(input: KeyInput): void;
   /** Address to which the page posts long texts. */
   sendUrl: string;
   devTools: boolean;
@@ -31,8 +33,6 @@ export interface OwnWindow extends DesktopWindow {
   readonly pid: number | null;
   /** Asks the listeners of "close". */
   mayClose(): boolean;
-  /** Lets listeners look at a key; answers whether one keeps it from the page. */
-  keepsKey(input: Parameters<WindowEvents['key']>[1]): boolean;
   /** Passes on a text that the page has posted. */
   takeMessage(text: string): void;
   /** Keeps clicks and keys from the page while a dialog is open. */
@@ -62,7 +62,7 @@ const firstDocument = (session: DebugSession, targetId: string) =>
 
 export function createDesktopWindow(options: WindowOptions, surroundings: WindowSurroundings): OwnWindow {
   const events = createEmitter<WindowEvents>();
-  const { id, origin, cookie, keyUrl, sendUrl, devTools } = surroundings;
+  const { id, origin, cookie, shortcuts, sendUrl, devTools } = surroundings;
   let page: BrowserPage | null = null;
   let state: 'open' | 'crashed' | 'destroyed' = 'open';
   let isVisible = false;
@@ -108,6 +108,9 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
         return;
       case 'visible':
         isMinimised = !note.visible;
+        return;
+      case 'key':
+        if (!events.emitCancellable('key', note.input)) surroundings.pressMenuKey(note.input);
         return;
       case 'size':
         return keepLeastSize(page, { width: options.minWidth, height: options.minHeight });
@@ -182,7 +185,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
     session.tell('Runtime.addBinding', { name: TELL });
     // A page loaded before the answer would sometimes come without the script: its process is another one.
     await session.send('Page.addScriptToEvaluateOnNewDocument', {
-      source: pageScript({ keyUrl, sendUrl, title: options.title, devTools }, options.startScript),
+      source: pageScript({ shortcuts, sendUrl, title: options.title, devTools }, options.startScript),
     });
   };
 
@@ -230,7 +233,6 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
     },
     setRepresentedFile() {},
     takeMessage: (text) => events.emit('message', text),
-    keepsKey: (input) => events.emitCancellable('key', input),
     setEnabled: (enabled) =>
       whenOpen(({ session }) => session.tell('Input.setIgnoreInputEvents', { ignore: !enabled })),
   };

@@ -1,4 +1,5 @@
-import { askAboutKeys } from './page/askAboutKeys.ts';
+import { isPressed } from '../menuKeys.ts';
+import { keepKeys } from './page/keepKeys.ts';
 import { postLongTexts } from './page/postLongTexts.ts';
 import { quietBrowser } from './page/quietBrowser.ts';
 import { refuseNewWindows } from './page/refuseNewWindows.ts';
@@ -23,7 +24,7 @@ if (window === window.top) {
 const settings = ${JSON.stringify(settings)};
 (${refuseUnfetchedNavigation})(tell);
 (${quietBrowser})(settings);
-(${askAboutKeys})(settings);
+(${keepKeys})(settings, tell, ${isPressed});
 (${postLongTexts})(settings);
 Object.defineProperty(window, '${HOOKS}', {
   value: { ...(${resolveDrops})(tell), ...(${reportWindow})(tell, settings) },

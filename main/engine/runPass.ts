@@ -11,6 +11,8 @@ import type { Runs } from './runs.ts';
 const MULTICAM_POST_ERROR_MS = 180_000;
 const MULTICAM_KILL_GRACE_MS = 30_000;
 const MULTICAM_CANCEL_GRACE_MS = 5_000;
+/** Longer than the engine takes to stop by itself. */
+const CANCEL_GRACE_MS = 10_000;
 
 export interface PassRequest {
   pass: string;
@@ -130,6 +132,9 @@ export const createPassRunner =
           });
         });
         watchSilence();
+      } else {
+        // An engine that reads from a silent drive can't end by itself, and its tokens would stay reserved.
+        runs.cancelHooks.set(runId, () => wait(CANCEL_GRACE_MS, () => killTree(child, 'SIGKILL')));
       }
 
       const onLine = (line: string): void => {

@@ -36,7 +36,7 @@ function countedTools() {
 
 function timelineOf(root: string) {
   const { tools, used } = countedTools();
-  const scheme = createMediaScheme();
+  const scheme = createMediaScheme((_, read) => read());
   const timeline = createTimelineTools(tools);
   const sprites = join(root, 'sprites');
   const sourceMeta = createSourceMeta(tools, sprites);

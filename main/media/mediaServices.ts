@@ -1,5 +1,7 @@
 import { join } from 'node:path';
 import type { DesktopApp } from '../../desktop/types.ts';
+import { createDriveWatch } from './drives/driveWatch.ts';
+import { createMediaReads } from './drives/mediaReads.ts';
 import { createFirstFrame } from './firstFrame.ts';
 import { createDurationProbe } from './probes/durationProbe.ts';
 import { createStreamProbe } from './probes/streamProbe.ts';
@@ -16,23 +18,27 @@ import { createToolPaths } from './tools/toolPaths.ts';
 const timelineCacheRoot = (userData: string): string => join(userData, 'timeline');
 
 /** Everything the host does with ffmpeg and ffprobe, and the way of local files to the page's players. */
-export function createMediaServices(app: DesktopApp) {
+export function createMediaServices(app: DesktopApp, fileThreads: number) {
   const userData = app.path('userData');
   const root = timelineCacheRoot(userData);
   const sheets = join(root, 'sprites');
   const tools = createMediaTools(createToolPaths(app));
   const hardware = createHardware(tools, app.platform);
-  const scheme = createMediaScheme();
+  const driveAnswers = createDriveWatch();
+  const readMedia = createMediaReads(fileThreads);
+  const scheme = createMediaScheme(readMedia);
   const streams = createStreamProbe(tools);
   const timeline = createTimelineTools(tools);
   const sourceMeta = createSourceMeta(tools, sheets);
   return {
     tools,
     scheme,
+    driveAnswers,
+    readMedia,
     streams,
     probeDuration: createDurationProbe(tools, streams),
     firstFrame: createFirstFrame(tools, join(userData, 'thumbs')),
-    proxies: createProxies({ app, tools, hardware, streams }),
+    proxies: createProxies({ app, tools, hardware, streams, driveAnswers }),
     filmstripSheet: createFilmstrip({ folder: sheets, timeline, sourceMeta, hardware, scheme }),
     ...createAudioSummaries({ root, timeline, sourceMeta }),
     killTimelineFfmpeg: timeline.killTimelineFfmpeg,

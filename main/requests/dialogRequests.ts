@@ -27,7 +27,11 @@ const videosIn = (folder: string): string[] =>
     .filter((path) => statOrNone(path)?.isFile())
     .sort();
 
-export function dialogRequests({ app, outputRoots }: Pick<HostServices, 'app' | 'outputRoots'>) {
+export function dialogRequests({
+  app,
+  media,
+  outputRoots,
+}: Pick<HostServices, 'app' | 'media' | 'outputRoots'>) {
   const { dialogs } = app;
   const pickFolder = async (owner: DesktopWindow): Promise<string | null> =>
     (await dialogs.open(liveWindow(owner), { folder: true }))[0] ?? null;
@@ -47,7 +51,7 @@ export function dialogRequests({ app, outputRoots }: Pick<HostServices, 'app' | 
     },
     async imageDataUrl(_, path) {
       if (!isSafeLocalInput(path) || !hasImageExt(path)) return null;
-      return imageDataUrl(path).catch(() => null);
+      return media.readMedia(path, () => imageDataUrl(path)).catch(() => null);
     },
     async pickSavePath({ window }, defaultPath) {
       const chosen = await dialogs.save(liveWindow(window), {

@@ -1,8 +1,13 @@
+import { isStr } from '../../shared/general/typeGuards.ts';
 import { previewRunId } from '../../shared/records/preview.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
-export function previewRequests({ captionPreviews, runs }: Pick<HostServices, 'captionPreviews' | 'runs'>) {
+export function previewRequests({
+  captionPreviews,
+  media,
+  runs,
+}: Pick<HostServices, 'captionPreviews' | 'media' | 'runs'>) {
   /** Who waits, by run id: one cancel stops all previews of a file. */
   const waits = new Map<string, Set<AbortController>>();
 
@@ -31,6 +36,7 @@ export function previewRequests({ captionPreviews, runs }: Pick<HostServices, 'c
       );
       enter(runId, wait);
       try {
+        if (isStr(path) && !(await media.driveAnswers(path))) return null;
         return await captionPreviews.preview(path, durationSec, language, trim, options, {
           signal: wait.signal,
           onProgress: (progress) => void send('onStreetProgress', progress),

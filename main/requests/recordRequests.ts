@@ -32,12 +32,12 @@ const isAnalysisPath = (path: unknown, temporary: string): path is string =>
 
 const saveOptions = (options: unknown) => ({ aside: isRec(options) && options.aside === true });
 
-export function recordRequests({ app }: Pick<HostServices, 'app'>) {
+export function recordRequests({ app, media }: Pick<HostServices, 'app' | 'media'>) {
   const records = () => join(app.path('userData'), 'clips-projects');
   return {
     async clipsHash(_, path) {
       if (!isSafeLocalInput(path)) throw new Error('hash path not permitted');
-      return contentHash(path);
+      return media.readMedia(path, () => contentHash(path));
     },
     async clipsLoadProject(_, hash) {
       const record = await dropMissingProxy(await loadProject(records(), hash));

@@ -2,6 +2,7 @@ import { scheduleStartupSweep } from '../media/sweeps/sweepStartupCaches.ts';
 import { liveWindow } from '../start/liveWindow.ts';
 import type { MenuForPage } from '../start/menuForPage.ts';
 import { accountRequests } from './accountRequests.ts';
+import { askDrivesFirst } from './askDrivesFirst.ts';
 import { dialogRequests } from './dialogRequests.ts';
 import { engineRequests } from './engineRequests.ts';
 import { fontRequests } from './fontRequests.ts';
@@ -37,7 +38,8 @@ const requestHandlers = (services: HostServices): Omit<RequestHandlers, 'fileMen
 /** Where the page's requests meet the host's services. Called once, before the first window exists. */
 export function registerIpc(bridge: HostBridge, services: HostServices, fileMenu: MenuForPage): void {
   const { app, runs } = services;
-  bridge.handle({ ...requestHandlers(services), fileMenu: fileMenu.read });
+  const handlers = { ...requestHandlers(services), fileMenu: fileMenu.read };
+  bridge.handle(askDrivesFirst(handlers, services.media.driveAnswers));
   bridge.onNote('chooseMenuEntry', (_, id) => fileMenu.choose(id));
   bridge.onNote('prepareExport', () => services.engine.prepareOverlays());
   scheduleStartupSweep(app.path('userData'));

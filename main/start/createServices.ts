@@ -21,6 +21,7 @@ import { createRefusalMemory, noteAccountMe } from '../previews/refusals.ts';
 import { createProjectFiles } from '../projects/files/projectFiles.ts';
 import { createRecentProjects } from '../recent/recentProjects.ts';
 import type { HostServices } from '../requests/services.ts';
+import { takeFileThreads } from './environment.ts';
 
 /** Makes what the requests share. Nothing of it starts a process or reaches the network yet. */
 export function createServices(app: DesktopApp): HostServices {
@@ -50,7 +51,7 @@ export function createServices(app: DesktopApp): HostServices {
     sessionCredential: backend.sessionCredential,
     onLateDelivery: runs.errorPassClosed,
   });
-  const media = createMediaServices(app);
+  const media = createMediaServices(app, takeFileThreads());
   const refusals = createRefusalMemory();
   const accounts = createAccountScope({
     credential: backend.sessionCredential,

@@ -25,6 +25,15 @@ export function sealPackagedEnv(
   delete env[moment === 'before-env-file' ? API_ORIGIN_VARIABLE : PAGE_URL_VARIABLE];
 }
 
+const NODE_FILE_THREADS = 4;
+
+/** How many files this process can read at once. Its children get Node's usual number. */
+export function takeFileThreads(env: Env = process.env): number {
+  const threads = Number(env.UV_THREADPOOL_SIZE) || NODE_FILE_THREADS;
+  delete env.UV_THREADPOOL_SIZE;
+  return threads;
+}
+
 const ASSIGNMENT = /^\s*([A-Za-z_]\w*)\s*=\s*(.*)$/;
 
 const unquoted = (value: string): string => {

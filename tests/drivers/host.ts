@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { HOST_ENVIRONMENT } from '../../scripts/hostProcess.mjs';
 
 export interface TestHost {
   readonly process: ChildProcess;
@@ -26,7 +27,7 @@ const SILENCE_LIMIT_MS = 20_000;
 export function startHost({ program, args, userData, workingFolder, env }: HostOptions): TestHost {
   const child = spawn(process.execPath, ['--enable-source-maps', program, ...args], {
     cwd: workingFolder,
-    env: { ...process.env, ...env },
+    env: { ...process.env, ...HOST_ENVIRONMENT, ...env },
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   });
   let output = '';

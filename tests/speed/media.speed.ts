@@ -12,6 +12,7 @@ import { engineProgram } from '../drivers/engineProgram.ts';
 
 const ROUNDS = 3;
 const CHUNKS = 10;
+const FILE_THREADS = 4;
 const folder = mkdtempSync(join(tmpdir(), 'tessary-speed-'));
 const hour = join(folder, 'hour.mp4');
 const ffmpeg = (...args: string[]) => execFileSync('ffmpeg', ['-v', 'error', '-nostdin', '-y', ...args]);
@@ -29,11 +30,10 @@ async function timed(work: () => Promise<unknown>): Promise<number> {
 
 /** A fresh cache for each round: nothing may be answered from the disk. */
 const mediaIn = (userData: string) =>
-  createMediaServices({
-    path: () => userData,
-    resourcesPath: folder,
-    platform: 'linux',
-  } as unknown as DesktopApp);
+  createMediaServices(
+    { path: () => userData, resourcesPath: folder, platform: 'linux' } as unknown as DesktopApp,
+    FILE_THREADS,
+  );
 
 /** Both sides of each round run one right after the other, so that a busy machine slows both. */
 async function compare(

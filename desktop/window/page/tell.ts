@@ -1,8 +1,12 @@
+import type { Shortcut } from '../../menuKeys.ts';
+import type { KeyInput } from '../../types.ts';
+
 /** What the page's part of the shell tells the host, one JSON text each. */
 export type PageNote =
   | { kind: 'started' }
   | { kind: 'focus'; focused: boolean }
   | { kind: 'visible'; visible: boolean }
+  | { kind: 'key'; input: KeyInput }
   | { kind: 'size'; width: number; height: number }
   | { kind: 'new-window'; url: string }
   | { kind: 'navigation-refused'; url: string }
@@ -11,8 +15,8 @@ export type PageNote =
 export type Tell = (note: PageNote) => void;
 
 export interface PageSettings {
-  /** Address that answers whether a key is kept from the page. */
-  keyUrl: string;
+  /** The keys that are the host's and not the page's. */
+  shortcuts: readonly Shortcut[];
   /** Address that takes a text in place of the binding. */
   sendUrl: string;
   title: string;

@@ -56,7 +56,13 @@ function studio({
     },
   };
   const hardware = createHardware(tools, platform, {});
-  const proxies = createProxies({ app, tools, hardware, streams: { known: () => known } });
+  const proxies = createProxies({
+    app,
+    tools,
+    hardware,
+    streams: { known: () => known },
+    driveAnswers: async () => true,
+  });
   const events: EngineEvent[] = [];
   const ask = (wish = {}) =>
     proxies.make({

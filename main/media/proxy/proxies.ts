@@ -1,11 +1,13 @@
 import { dirname, join } from 'node:path';
 import type { DesktopApp } from '../../../desktop/types.ts';
 import { isAppError } from '../../../shared/errors/appError.ts';
+import { isStr } from '../../../shared/general/typeGuards.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import { trackRun } from '../../engine/trackRun.ts';
 import { freeBytes, resolveCacheDir } from '../../engine/workFolders.ts';
 import { getLogger } from '../../logging/logger.ts';
 import { isContentHash, isSafeLocalInput } from '../../paths/guards.ts';
+import type { DriveAnswers } from '../drives/driveWatch.ts';
 import { fileVersion } from '../fileVersion.ts';
 import type { StreamProbe } from '../probes/streamProbe.ts';
 import { failureText, type MediaTools } from '../tools/mediaTools.ts';
@@ -46,6 +48,7 @@ interface Services {
   tools: MediaTools;
   hardware: Hardware;
   streams: Pick<StreamProbe, 'known'>;
+  driveAnswers: DriveAnswers;
 }
 
 const seconds = (ms: number): string => (ms / 1000).toFixed(1);
@@ -60,7 +63,7 @@ const noRoomMessage = (shortfall: number): string =>
   `Not enough disk space to prepare a preview — free about ${(shortfall / 2 ** 30).toFixed(1)} GB on that drive ` +
   'and try again. (LMX-CLIPS-6005)';
 
-export function createProxies({ app, tools, hardware, streams }: Services): Proxies {
+export function createProxies({ app, tools, hardware, streams, driveAnswers }: Services): Proxies {
   const log = getLogger('clips');
   const builds = new Map<string, Build>();
   /** Proxies that this run of the host finished: an unfinished one can't be told by its file. */
@@ -142,7 +145,7 @@ export function createProxies({ app, tools, hardware, streams }: Services): Prox
     async make(request) {
       const { hash, source, forceReencode, videoNative } = request;
       if (!isContentHash(hash)) throw new Error('invalid proxy hash');
-      if (!isSafeLocalInput(source)) throw new Error('invalid proxy source');
+      if (!isStr(source)) throw new Error('invalid proxy source');
       const runId = `proxy-${hash}`;
       const wish = `${source} ${Boolean(forceReencode)} ${Boolean(videoNative)}`;
       const earlier = builds.get(runId);
@@ -153,6 +156,8 @@ export function createProxies({ app, tools, hardware, streams }: Services): Prox
       const start = async () => {
         // Two encoders at one file would leave a mixture of both.
         await earlier?.answer.catch(() => {});
+        if (!(await driveAnswers(source)) || !isSafeLocalInput(source))
+          throw new Error('invalid proxy source');
         return build(request, runId, wish, stop.signal);
       };
       const own: Build = { wish, stop, answer: start() };

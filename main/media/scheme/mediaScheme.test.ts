@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { createMediaScheme, MEDIA_PATH } from './mediaScheme.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-scheme-'));
-const scheme = createMediaScheme();
+const scheme = createMediaScheme((_, read) => read());
 let server: Server;
 beforeAll(
   () =>
@@ -84,6 +84,14 @@ it('hands out local media alone, each fresh address with a number of its own', (
   expect(() => scheme.mediaUrl('/gone.mp4')).toThrow('media file not found: /gone.mp4');
   for (const refused of [file('notes.txt', 1), '/gone.txt', '', null])
     expect(() => scheme.mediaUrl(refused)).toThrow('media path not permitted');
+});
+
+it('ends an answer whose drive has fallen silent', async () => {
+  const silent = createMediaScheme(() => new Promise(() => {}), 20);
+  const late = createServer((request, response) => void silent.serve(request, response)).listen(0);
+  const url = silent.mediaUrl(file('silent.mp4', 10)).replace('lumvex-media:///', MEDIA_PATH);
+  await expect(fetch(`http://127.0.0.1:${(late.address() as AddressInfo).port}${url}`)).rejects.toThrow();
+  late.close();
 });
 
 it('leaves the browser connections for other things, however many players hold theirs', async () => {

@@ -1,9 +1,10 @@
-import { createReadStream, existsSync } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { open, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { finished } from 'node:stream';
+import { finished, pipeline, Readable } from 'node:stream';
 import { extensionOf, hasPlayableExt } from '../../paths/extensions.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
+import type { ReadMedia } from '../drives/mediaReads.ts';
 import { parseRange } from './range.ts';
 
 const MEDIA_SCHEME = 'lumvex-media';
@@ -14,9 +15,11 @@ export const MEDIA_PATH = '/media/';
 const PIECE_BYTES = 512 * 1024;
 /**
  * The browser opens six connections at most, and a player keeps its own for as long as its answer lasts. Further
- * players get one piece an answer: else six of them would hold up every picture, and the page at its next command key.
+ * players get one piece an answer: else six of them would hold up every picture and every long save.
  */
 const MOST_LONG_ANSWERS = 4;
+/** For the same reason no answer waits longer for its drive. The player asks again, about thirty times. */
+const DRIVE_LIMIT_MS = 3_000;
 
 const MIME_BY_EXT: Readonly<Record<string, string>> = {
   mov: 'video/quicktime',
@@ -31,6 +34,25 @@ const MIME_BY_EXT: Readonly<Record<string, string>> = {
   webp: 'image/webp',
 };
 
+/** A stretch of the file, last byte included. It fails where the file ends too early. */
+async function* readPieces(path: string, start: number, end: number, read: ReadMedia) {
+  const file = await read(path, () => open(path));
+  try {
+    for (let at = start; at <= end; ) {
+      const length = Math.min(PIECE_BYTES, end - at + 1);
+      const { bytesRead, buffer } = await read(path, () =>
+        file.read(Buffer.allocUnsafe(length), 0, length, at),
+      );
+      // A file made anew meanwhile is shorter than told: the player must not wait for the rest.
+      if (bytesRead === 0) throw new Error('the file became shorter while it was played');
+      yield buffer.subarray(0, bytesRead);
+      at += bytesRead;
+    }
+  } finally {
+    await read(path, () => file.close());
+  }
+}
+
 const mimeFor = (path: string): string => MIME_BY_EXT[extensionOf(path)] ?? 'video/mp4';
 
 /** Local files that the page may play: only what the host has handed out is ever served. */
@@ -44,7 +66,7 @@ export interface MediaScheme {
   serve(request: IncomingMessage, response: ServerResponse): Promise<void>;
 }
 
-export function createMediaScheme(): MediaScheme {
+export function createMediaScheme(readMedia: ReadMedia, driveLimitMs = DRIVE_LIMIT_MS): MediaScheme {
   const allowed = new Set<string>();
   let mediaUrlGen = 0;
   let longAnswers = 0;
@@ -78,7 +100,12 @@ export function createMediaScheme(): MediaScheme {
         void response.writeHead(status, { 'content-type': 'text/plain' }).end(text);
       const path = pathFromUrl(PREFIX + (request.url ?? '').slice(MEDIA_PATH.length));
       if (path === null) return refuse(403, 'forbidden');
-      const facts = await stat(path).catch(() => null);
+      const read: ReadMedia = async (file, step) => {
+        const late = setTimeout(() => response.destroy(), driveLimitMs);
+        return readMedia(file, step).finally(() => clearTimeout(late));
+      };
+      const facts = await read(path, () => stat(path)).catch(() => null);
+      if (response.destroyed) return;
       if (!facts?.isFile()) return refuse(404, 'not found');
 
       const { size } = facts;
@@ -97,14 +124,10 @@ export function createMediaScheme(): MediaScheme {
         ...(range ? { 'content-range': `bytes ${start}-${end}/${size}` } : {}),
       });
       if (request.method === 'HEAD' || end < start) return void response.end();
-      // Without its end a file that still grows would run over the length just told.
-      const body = createReadStream(path, { start, end, highWaterMark: PIECE_BYTES });
-      body.on('error', () => response.destroy());
-      // A file made anew meanwhile is shorter than told: the player must not wait for the rest.
-      body.on('end', () => body.bytesRead <= end - start && response.destroy());
-      // A player drops most of its requests half-way; the file must not stay open for them.
-      response.on('close', () => body.destroy());
-      body.pipe(response);
+      const pieces = readPieces(path, start, end, read);
+      // It reads one piece ahead of the player. A player drops most of its requests half-way, which closes the file.
+      const body = Readable.from(pieces, { objectMode: false, highWaterMark: PIECE_BYTES });
+      pipeline(body, response, () => {});
     },
   };
 }

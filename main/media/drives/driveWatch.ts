@@ -1,0 +1,35 @@
+import { stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
+import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+
+/** A hard disk that sleeps takes nearly as long to wake up. */
+const SILENT_MS = 12_000;
+
+/** False for a file whose drive doesn't answer; whether the file exists is another question. */
+export type DriveAnswers = (path: string) => Promise<boolean>;
+
+export function createDriveWatch({
+  limitMs = SILENT_MS,
+  ask = stat as (path: string) => Promise<unknown>,
+} = {}) {
+  const silent = new Set<string>();
+  // One question for each folder: whoever asks meanwhile goes on in the order in which he came.
+  const questions = createSingleFlight<boolean>();
+
+  const answers: DriveAnswers = async (path) => {
+    const folder = dirname(path);
+    if (silent.has(folder)) return false;
+    const answer = questions.run(folder, () =>
+      ask(path).then(
+        () => true,
+        () => true,
+      ),
+    );
+    if (await withTimeLimit(answer, limitMs, false)) return true;
+    silent.add(folder);
+    void answer.then(() => silent.delete(folder));
+    return false;
+  };
+  return answers;
+}

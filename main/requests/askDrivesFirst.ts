@@ -1,0 +1,80 @@
+import { isAbsolute } from 'node:path';
+import type { RequestName } from '../../bridge/table.ts';
+import { isRec, isStr } from '../../shared/general/typeGuards.ts';
+import type { DriveAnswers } from '../media/drives/driveWatch.ts';
+import type { Asker, RequestHandlers } from './hostBridge.ts';
+
+/**
+ * Requests whose handlers look at the files they are given. Two that may be called off before they have begun ask
+ * about the drive themselves: `clipsMakeProxy` and `previewCaptions`.
+ */
+const LOOK_AT_FILES = [
+  'imageDataUrl',
+  'showItemInFolder',
+  'openPath',
+  'probeDuration',
+  'firstFrame',
+  'mediaUrl',
+  'timelineFilmstrip',
+  'timelineWaveform',
+  'timelineOnsetEnvelope',
+  'previewReframe',
+  'followPerson',
+  'scanFaces',
+  'startRender',
+  'clipsProbeStream',
+  'clipsProxyPath',
+  'clipsHash',
+  'clipsAnalyze',
+  'clipsWriteMetadata',
+  'clipsFreePath',
+  'multicamAnalyze',
+  'multicamRender',
+  'multicamMeasure',
+  'multicamMeasureStop',
+  'multicamHasTranscript',
+  'multicamRecutCheck',
+  'multicamReadAnalysis',
+  'multicamEngineOrder',
+  'multicamNudgeOffset',
+  'multicamSetAudioCamera',
+  'multicamOutputPath',
+  'multicamMasterFresh',
+  'multicamEpisodeCopy',
+  'multicamExportMaster',
+] as const satisfies readonly RequestName[];
+
+/** Where jobs and requests name files. */
+const FILE_FIELDS = ['path', 'input', 'inputs', 'cameras', 'files', 'outputPath', 'outputDir'];
+
+type Handler = (asker: Asker, ...args: unknown[]) => unknown;
+
+/**
+ * Lets handlers look at files only once their drives have answered: one look at a silent drive would stop the whole
+ * host. Files of such a drive reach the handler under names that can't exist, so that it refuses them untouched.
+ */
+export function askDrivesFirst<Handlers extends Partial<RequestHandlers>>(
+  handlers: Handlers,
+  driveAnswers: DriveAnswers,
+): Handlers {
+  const reachable = async (value: unknown): Promise<unknown> => {
+    if (isStr(value)) return isAbsolute(value) && !(await driveAnswers(value)) ? `\0${value}` : value;
+    if (Array.isArray(value)) return Promise.all(value.map(reachable));
+    if (!isRec(value)) return value;
+    const named = FILE_FIELDS.filter((field) => field in value);
+    const fields = await Promise.all(named.map(async (field) => [field, await reachable(value[field])]));
+    return { ...value, ...Object.fromEntries(fields) };
+  };
+  const guarded = LOOK_AT_FILES.flatMap((name) => {
+    const handler = handlers[name] as Handler | undefined;
+    if (!handler) return [];
+    const ask: Handler = async (asker, ...args) =>
+      // Behind the first argument only texts name files; a transcript's thousands of words don't.
+      handler(
+        asker,
+        ...(await Promise.all(args.map((arg, at) => (at === 0 || isStr(arg) ? reachable(arg) : arg)))),
+      );
+    return [[name, ask]];
+  });
+  return { ...handlers, ...Object.fromEntries(guarded) };
+}

@@ -187,6 +187,8 @@ export const EXTRAS = {
   runEnding: request<(jobId: string) => RunEnding | null>(),
   /** The file for `clipsReadAnalysis` of a finished search, also one of an earlier start; null when it is gone. */
   clipsResultOf: request<(jobId: string) => string | null>(),
+  /** Changes whenever another file takes this one's place; null when it can't be read. */
+  fileVersion: request<(path: string) => string | null>(),
   /** Where a clip may be exported without replacing a different one. */
   clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
   /** A file with the rig's master as it is now, which no later render replaces. */

@@ -12,6 +12,7 @@ import { framingDocOf, highlightById, transcriptOf } from '../store/clips/select
 import { useClips } from '../store/clips/useClips.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
 import { setMulticamHooks, useMulticam } from '../store/multicam/useMulticam.ts';
+import { noteHeardFile } from '../store/previews/heardFiles.ts';
 import { usePreview } from '../store/previews/usePreview.ts';
 import { addToQueue, ingestBulk } from '../store/queue/addVideos.ts';
 import { showToast } from '../store/shell/toast.ts';
@@ -53,6 +54,7 @@ function openInEditor(id: string): void {
   }));
   if (state.transcriptUnpaid) usePreview.getState().restore(clipId, { words, title, verbatim: true });
   else usePreview.getState().seed(clipId, { words, title, window: trim });
+  noteHeardFile(clipId, state.sourcePath);
   // Edit may have another clip selected.
   selectClip(clipId);
   setMode('edit');

@@ -1,5 +1,5 @@
 import { execFileSync, spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, renameSync } from 'node:fs';
+import { copyFileSync, existsSync, readdirSync, renameSync } from 'node:fs';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { click, focusedName, pressKeys, texts } from '../drivers/window/editorWindow.ts';
 import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
@@ -237,4 +237,23 @@ test('a late price never replaces a newer one', async () => {
   // By the time that a later request is answered, the old price has arrived.
   await page().evaluate((origin) => window.lumvex.apiFetch(`${origin}/api/me`, {}), desk.relay.origin);
   expect(await textOf(MAIN_BUTTON)).toBe('Export · 2 tokens');
+});
+
+test('a video that another one has replaced is heard and shown again before it is paid for', async () => {
+  const take = desk.at('take.mp4');
+  copyFileSync(talk.path, take);
+  await page().reload();
+  await desk.dropClip(take);
+  const jobs = desk.ledger().length;
+  await click(page(), 'Transcript');
+  await says('Welcome');
+  const shown = () => page().$eval('main video', (video) => (video as HTMLVideoElement).src);
+  const before = await shown();
+  const other = await spokenFootage({ sentences: ['Money is not everything.'], width: 640, height: 360 });
+  copyFileSync(other.path, take);
+  await desk.confirmExport();
+  await says('“take.mp4” was replaced by another video since it was opened.');
+  await soon(() => textOf('[role=option]')).toMatch(/money/i);
+  await soon(shown).not.toBe(before);
+  expect(desk.ledger()).toHaveLength(jobs);
 });

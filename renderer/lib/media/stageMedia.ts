@@ -1,6 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { UNREADABLE } from '../queue/unreadable.ts';
 import { readFailure } from '../runs/readFailure.ts';
+import { fileVersionOf } from './fileVersionOf.ts';
 import { isMediaGone } from './isMediaGone.ts';
 import { mediaAddress } from './mediaAddress.ts';
 import { stageAwaits } from './stageFirst.ts';
@@ -21,7 +22,7 @@ export interface OpenedMedia {
   cantPlay(): void;
   /** The player can't go on before the growing copy holds this second. */
   waitFor(sourceSec: number): void;
-  /** Tries once more what had a problem. */
+  /** Tries once more what had a problem, and shows a file that was saved anew. */
   retry(): void;
   close(): void;
 }
@@ -56,6 +57,7 @@ export function openStageMedia(
   closed.signal.addEventListener('abort', served);
   let media = NO_MEDIA;
   let copies = 0;
+  let version: string | null = null;
   /** A new source is being prepared. */
   let isBusy = false;
   let awaitedSec = Number.POSITIVE_INFINITY;
@@ -122,14 +124,24 @@ export function openStageMedia(
     isBusy = false;
   }
 
-  async function open(): Promise<void> {
+  async function open(fresh = false): Promise<void> {
     try {
-      change({ url: await addressOf(path) });
-      const facts = await streams();
+      change({ url: await addressOf(path, fresh) });
+      const [facts, opened] = await Promise.all([streams(), fileVersionOf(path)]);
+      version = opened;
       if (facts?.startsLate || (facts?.acodec && !HEARD.test(facts.acodec))) await cantPlay();
     } catch {
       await cantPlay();
     }
+  }
+
+  async function retry(): Promise<void> {
+    if (durationSec <= 0) return;
+    const isRenewed = version !== null && media.problem === null && (await fileVersionOf(path)) !== version;
+    if (media.problem === null && !isRenewed) return;
+    copies = 0;
+    change({ problem: null });
+    await open(isRenewed);
   }
 
   if (durationSec > 0) void open();
@@ -140,12 +152,7 @@ export function openStageMedia(
     waitFor(sourceSec) {
       awaitedSec = sourceSec;
     },
-    retry() {
-      if (media.problem === null || durationSec <= 0) return;
-      copies = 0;
-      change({ problem: null });
-      void open();
-    },
+    retry: () => void retry(),
     close: () => closed.abort(),
   };
 }

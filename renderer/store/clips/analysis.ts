@@ -24,6 +24,7 @@ import {
   type SetClips,
 } from './clipsState.ts';
 import { analyzeEpoch, prefetchEpoch } from './epochs.ts';
+import { replacedRecording } from './replacedRecording.ts';
 import { analysisReusesTranscript, framingKeyOf } from './selectors.ts';
 
 export const UNREADABLE_RESULT = "Couldn't read analysis results. (LMX-CLIPS-6002)";
@@ -123,6 +124,9 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
       keepsTranscript = words.length > 0;
       const niche = nicheText(state.niche);
       note({ status: 'running', stage: 'probe', message: 'starting', startedAt: Date.now() });
+      const replaced = await replacedRecording(state);
+      if (!isWanted()) return;
+      if (replaced) return fail({ error: replaced });
       const result = await launchPaidRun({
         job,
         start: (api) =>

@@ -7,6 +7,7 @@ import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { releaseMode } from '../projects/bindings.ts';
 import { bindingOf, projectLog } from '../projects/useProject.ts';
+import { isRecordingReplaced } from './replacedRecording.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
 import { useClips } from './useClips.ts';
 
@@ -21,13 +22,13 @@ const clips = useClips.getState;
 let reopening: 'no' | 'asked' | 'emptied' = 'no';
 
 /** Another recording is other work, which must not be saved into the project of the one before. */
-export function releaseBeforeOtherSource(path: string): Promise<void> | null {
-  if (!bindingOf('clips')) return null;
-  reopening = path === clips().sourcePath ? 'asked' : 'no';
-  if (reopening === 'asked') return null;
-  return releaseMode('clips').then((saved) => {
-    if (!saved) projectLog.warn('a new Clips source replaced work its file may not hold');
-  });
+export async function releaseBeforeOtherSource(path: string): Promise<void> {
+  if (!bindingOf('clips')) return;
+  const isSame = path === clips().sourcePath && !(await isRecordingReplaced(clips()));
+  reopening = isSame ? 'asked' : 'no';
+  if (isSame) return;
+  const saved = await releaseMode('clips');
+  if (!saved) projectLog.warn('a new Clips source replaced work its file may not hold');
 }
 
 function slices(): unknown[] {

@@ -288,6 +288,30 @@ describe('a batch', () => {
     expect([rows(), host.ledger.reserved.length]).toEqual([['done', 'running', 'done'], 4]);
   });
 
+  it('leaves out a clip that is deleted while it waits', async () => {
+    await exportAll();
+    clips().remove('c');
+    for (const run of ['run-1', 'run-2']) host.send(run, { type: 'done', outputs: ['/out/a.mp4'] });
+    await pass();
+    expect([rows(), clips().exporting, host.ledger.reserved.length]).toEqual([['done', 'done'], false, 2]);
+  });
+
+  it('charges nothing once another video has taken the recording’s place', async () => {
+    await open(THREE);
+    clips().approve('a');
+    await clips().refreshQuotes();
+    host.bridge.clipsHash = async () => 'another';
+    await clips().exportApproved();
+    await clips().analyze();
+    await pass();
+    expect(clips().exports[0]).toMatchObject({
+      status: 'failed',
+      error: expect.stringContaining('replaced'),
+    });
+    expect(clips().analysis.error).toContain('replaced');
+    expect(host.ledger.reserved).toEqual([]);
+  });
+
   it('tells a cancelled clip that finished first, and one whose tokens are not back yet', async () => {
     await exportAll();
     host.runs.get('run-1')!.finish('done');

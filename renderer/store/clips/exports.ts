@@ -6,7 +6,7 @@ import { clipOutputName } from '../../lib/clips/clipOutputName.ts';
 import { selectedHighlight, withStatus } from '../../lib/clips/highlights.ts';
 import { stem } from '../../lib/exports/outputPaths.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
-import { isBatchComplete, nextToStart, runningPct } from '../../lib/runs/batch.ts';
+import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
 import { createQuoter } from '../../lib/runs/createQuoter.ts';
 import { batchCost } from '../../lib/runs/quotes.ts';
 import { useAuth } from '../account/useAuth.ts';
@@ -20,6 +20,7 @@ import { openEpoch } from './epochs.ts';
 import { exportJob, exportQuestion } from './exportJob.ts';
 import { exportLanes } from './exportLanes.ts';
 import { adoptPreview } from './framing.ts';
+import { replacedRecording } from './replacedRecording.ts';
 import { heldLayout, metadataOf } from './selectors.ts';
 
 export interface ExportOperations {
@@ -88,9 +89,15 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
 
   async function launch(row: ClipsExportRow): Promise<void> {
     const { id, highlightId, outputPath } = row;
+    const isWanted = () => get().exports.some((one) => one.id === id && one.status === 'running');
+    const replaced = await replacedRecording(get());
+    if (!isWanted()) return;
+    if (replaced) return note(id, { status: 'failed', error: replaced });
     const state = get();
     const highlight = selectedHighlight(state.highlights, highlightId);
-    if (!highlight || !state.sourcePath) return note(id, { status: 'failed', error: 'highlight vanished' });
+    // Deleted while it waited for its turn.
+    if (!highlight || !state.sourcePath)
+      return set({ exports: state.exports.filter((one) => one.id !== id) });
     // Framing that was saved in an earlier session is what the user saw in the preview.
     if (!heldLayout(state, highlightId)) adoptPreview(state, highlight);
     const settings = exportSettingsFor('clips');
@@ -101,7 +108,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     const result = await launchPaidRun({
       job: { mode: 'edit', ...exportQuestion(state, highlight, settings) },
       start: (api) => lumvex().startRender(job(api)),
-      isWanted: () => get().exports.some((one) => one.id === id && one.status === 'running'),
+      isWanted,
       onStarted: (run) => note(id, run),
     });
     if (result.outcome === 'dropped') noteStop({ ...row, metadata }, result);
@@ -113,7 +120,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
   function pumpExports(): void {
     const { exports, exporting } = get();
     if (!exporting) return;
-    if (isBatchComplete(exports)) {
+    if (!exports.some(isUnfinished)) {
       set({ exporting: false });
       void useAuth.getState().refresh();
     }

@@ -9,6 +9,7 @@ import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { exportSettingsFor } from '../projects/modeLooks.ts';
+import { renewReplaced } from '../queue/renewReplaced.ts';
 import { trackExport } from '../runs/paidTranscripts.ts';
 import { showToast } from '../shell/toast.ts';
 import { autoEditCovers } from '../words/useAutoEditRuns.ts';
@@ -18,9 +19,17 @@ import { useEditor } from './useEditor.ts';
 
 const warn = (text: string): void => void showToast(text, { tone: 'warn' });
 
+const clipOf = (clipId: string | undefined) => useEditor.getState().queue.find(({ id }) => id === clipId);
+
 /** The clip as it is now with its plan, or null when it can't be exported. */
-function prepare(clipId: string | undefined) {
-  const clip = useEditor.getState().queue.find(({ id }) => id === clipId);
+async function prepare(clipId: string | undefined) {
+  const known = clipOf(clipId);
+  const replaced = known && (await renewReplaced(known, useEditor.getState()));
+  if (replaced) {
+    warn(replaced);
+    return null;
+  }
+  const clip = clipOf(clipId);
   if (!clip || autoEditCovers([clip.id])) return null;
   const preview = usePreview.getState().byClip[clip.id];
   const reframe = useReframe.getState().byClip[clip.id];
@@ -39,9 +48,9 @@ function prepare(clipId: string | undefined) {
  * 3. Launches it on the progress card (`useRender`), which reserves the tokens and follows the run.
  */
 export async function exportEditClip(): Promise<void> {
-  const asked = prepare(selectedClip(useEditor.getState())?.id);
+  const asked = await prepare(selectedClip(useEditor.getState())?.id);
   const destination = asked && (await askDestination((folder) => defaultOutputPath(folder, asked.clip.name)));
-  const ready = destination && prepare(asked.clip.id);
+  const ready = destination && (await prepare(asked.clip.id));
   if (!ready) return;
   const { clip, plan, settings } = ready;
   const job = {

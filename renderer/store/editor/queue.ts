@@ -4,6 +4,7 @@ import { changeClip } from '../../lib/queue/clipEdit.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';
 import { noteChange } from '../../lib/undo/undoRouter.ts';
+import { noteHeardFile } from '../previews/heardFiles.ts';
 import { type KnownPreview, usePreview } from '../previews/usePreview.ts';
 import { forgetClipCaches } from '../queue/clipCaches.ts';
 import { AT_START, type ClipListOperations, clipListOperations } from '../queue/clipList.ts';
@@ -58,6 +59,7 @@ export const queueOperations = (set: SetEditor, get: GetEditor): QueueOperations
     const added = clips.map((clip) => named({ ...clip, ...restoredPieceFields(clip) }));
     const previewed = added.flatMap(({ id }, i) => (previews[i] ? [[id, previews[i]] as const] : []));
     usePreview.getState().restoreAll(new Map(previewed));
+    for (const { id, path } of added.filter((_, i) => previews[i])) noteHeardFile(id, path);
     set(({ queue, selectedClipId }) => ({
       queue: [...queue, ...added],
       selectedClipId: selectedClipId ?? previewed[0]?.[0] ?? null,

@@ -7,6 +7,7 @@ import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
 import { createQuoter } from '../../lib/runs/createQuoter.ts';
 import type { Quotes } from '../../lib/runs/quotes.ts';
 import { exportSettingsFor } from '../projects/modeLooks.ts';
+import type { Renewable } from '../queue/renewReplaced.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { type PaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
 import { showToast } from '../shell/toast.ts';
@@ -37,7 +38,7 @@ type Batch = BatchFields & { clips: readonly BulkClip[] };
 
 export function batchOperations(
   set: (change: Partial<Batch>) => void,
-  get: () => Batch & BulkMusic,
+  get: () => Batch & BulkMusic & Renewable,
 ): BatchOperations {
   /** By run id. */
   const runMap = new Map<string, PaidRun & { clipId: string }>();

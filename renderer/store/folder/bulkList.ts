@@ -3,6 +3,7 @@ import type { BulkClip, StagedClips } from '../../lib/folder/bulkClip.ts';
 import { withFreePaths } from '../../lib/folder/withFreePaths.ts';
 import { restoredPieceFields } from '../../lib/pieces/clipPieces.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
+import { noteHeardFile } from '../previews/heardFiles.ts';
 import { type KnownPreview, usePreview } from '../previews/usePreview.ts';
 import { type ClipListOperations, type ClipSelection, clipListOperations } from '../queue/clipList.ts';
 
@@ -79,6 +80,7 @@ export function bulkListOperations(
       );
       const previewed = added.flatMap(({ id }, i) => (previews[i] ? [[id, previews[i]] as const] : []));
       usePreview.getState().restoreAll(new Map(previewed));
+      for (const { id, path } of added.filter((_, i) => previews[i])) noteHeardFile(id, path);
       const selectedClipId = get().selectedClipId ?? previewed[0]?.[0] ?? null;
       set({
         clips: [...get().clips, ...added],

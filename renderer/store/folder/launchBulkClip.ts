@@ -7,6 +7,7 @@ import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { type ExportSettings, exportSettingsFor } from '../projects/modeLooks.ts';
+import { type Renewable, renewReplaced } from '../queue/renewReplaced.ts';
 import { type LaunchResult, launchPaidRun, type PaidLaunch } from '../runs/launchPaidRun.ts';
 import { trackExport } from '../runs/paidTranscripts.ts';
 
@@ -26,9 +27,11 @@ export interface BulkMusic {
 /** Launches the export of one video, with the look and the music folder as they are now. */
 export async function launchBulkClip(
   clip: BulkClip,
-  { musicTracks, musicVolume }: BulkMusic,
+  { musicTracks, musicVolume, renewClip }: BulkMusic & Renewable,
   { isWanted, onStarted }: Required<Pick<PaidLaunch, 'isWanted' | 'onStarted'>>,
 ): Promise<LaunchResult> {
+  const replaced = await renewReplaced(clip, { renewClip });
+  if (replaced) return { outcome: 'failed', message: replaced, error: null, refunded: null };
   const look = exportSettingsFor('bulk');
   const plan = planBulkClip(clip, look);
   if (plan.refusal) return { outcome: 'failed', message: plan.refusal, error: null, refunded: null };

@@ -12,6 +12,7 @@ import type { Span } from '../../../shared/records/time.ts';
 import type { PreviewWord } from '../../../shared/records/words.ts';
 import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import { useAuth } from '../account/useAuth.ts';
+import { forgetHeardFiles, noteHeardFile } from './heardFiles.ts';
 import { previewAllowed, previewAnswer } from './previewAnswer.ts';
 
 /** A caption preview as saved work or another mode hands it over. */
@@ -95,6 +96,7 @@ export const usePreview = create<PreviewState>((set, get) => {
       }
       const loading: PreviewEntry = { status: 'loading', words: [], title: '' };
       fileOf.set(loading, path);
+      noteHeardFile(clipId, path);
       put(clipId, loading);
       const userId = currentUserId();
       const entry = await lumvex()
@@ -124,6 +126,7 @@ export const usePreview = create<PreviewState>((set, get) => {
     clear(...clipIds) {
       const gone = clipIds.map((clipId) => get().byClip[clipId]);
       change((byClip) => without(byClip, clipIds));
+      forgetHeardFiles(clipIds);
       stopWaiting(gone, get().byClip);
     },
   };

@@ -1,4 +1,6 @@
-import { forgetClipCachesSoon, keepClipCaches } from './clipCaches.ts';
+import { type PiecedClip, restoredPieceFields } from '../../lib/pieces/clipPieces.ts';
+import { changeClip } from '../../lib/queue/clipEdit.ts';
+import { forgetClipCaches, forgetClipCachesSoon, keepClipCaches } from './clipCaches.ts';
 
 /** What Edit's queue and Folder's list hold of their selection. */
 export interface ClipSelection {
@@ -16,6 +18,8 @@ export interface ClipListOperations<C> {
   removeClip(id: string): void;
   /** Puts a removed clip back where it stood. */
   restoreClip(clip: C, at: number): void;
+  /** Another video has taken the place of the clip's: what was heard and seen of the old one goes. */
+  renewClip(id: string, sourceSec: number): void;
   selectClip(id: string | null): void;
   selectPiece(id: string | null): void;
   setPlayhead(masterSec: number): void;
@@ -31,7 +35,7 @@ interface ClipListHolder<C> {
 
 export const AT_START = { selectedPieceId: null, playhead: 0, playing: false } as const;
 
-export const clipListOperations = <C extends { id: string }>({
+export const clipListOperations = <C extends PiecedClip & { id: string }>({
   clips,
   selection,
   write,
@@ -52,6 +56,20 @@ export const clipListOperations = <C extends { id: string }>({
       { selectedClipId: selection().selectedClipId ?? clip.id },
       clips().toSpliced(Math.max(0, at), 0, clip),
     );
+  },
+
+  renewClip(id, sourceSec) {
+    forgetClipCaches([id]);
+    const renewed = (clip: C): C => {
+      const { keepAspect } = clip;
+      const resized = {
+        ...clip,
+        ...(keepAspect ? { sourceDurationSec: sourceSec } : { durationSec: sourceSec }),
+      };
+      return { ...resized, ...restoredPieceFields(resized) };
+    };
+    // As a selection does, so that the clip on stage is heard and shown anew.
+    write({ selections: selection().selections + 1, ...AT_START }, changeClip(clips(), id, renewed));
   },
 
   selectClip: (id) => write({ selectedClipId: id, selections: selection().selections + 1, ...AT_START }),

@@ -143,6 +143,26 @@ test('a drag and a resize are one undo step each', async () => {
   expect(await placed()).toEqual(moved);
 });
 
+test('"My title" puts the cursor into the title that was shown', async () => {
+  await page.click(TITLE);
+  await click(page, 'My title');
+  expect([(await editor()).queue[0].title, await focusedName(page)]).toEqual([
+    { mode: 'user', text: TALK[0] },
+    'Title text',
+  ]);
+  await page.keyboard.type('How I lost a year');
+  expect([(await editor()).queue[0].title.text, await texts(page, TITLE)]).toEqual([
+    'How I lost a year',
+    [expect.stringMatching(/How I lost a year$/)],
+  ]);
+  // Neither "s" nor the space bar did their usual work.
+  expect(await editor()).toMatchObject({
+    playing: false,
+    queue: [expect.not.objectContaining({ pieces: expect.anything() })],
+  });
+  await pressKeys(page, 'Escape');
+});
+
 test('the title and the watermark are typed in place', async () => {
   await page.click(TITLE, { count: 2 });
   await page.keyboard.type('Two\nlines');

@@ -1,5 +1,13 @@
+import { useRef } from 'react';
+import { title0 } from '../../../shared/looks/defaultLooks.ts';
+import type { TitleMode } from '../../../shared/records/looks.ts';
+import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import type { TitleContentKind } from '../../lib/stage/overlayElements.ts';
+import { stageTitleText } from '../../lib/titles/stageTitle.ts';
+import { useClipCaptions } from '../../store/captions/useClipCaptions.ts';
+import { selectedClip } from '../../store/editor/queue.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
+import { useBulk } from '../../store/folder/useBulk.ts';
 import { useSelectedClipTitle } from '../../store/stage/useSelectedClipTitle.ts';
 import { Button } from '../controls/Button.tsx';
 import { Chip, Chips } from '../controls/Chips.tsx';
@@ -22,15 +30,46 @@ const INTENSITIES = [
   { key: 'super', label: 'Super Exaggerated' },
 ] as const;
 
+const SAMPLE = title0().text;
+
+/** The title that is written by itself for the clip on the stage. */
+function useAutomaticTitle(): string {
+  const isFolder = useEditor(({ mode }) => mode === 'bulk');
+  const video = useBulk(selectedBulkClip);
+  const clip = useEditor(selectedClip);
+  const { aiTitle } = useClipCaptions(isFolder ? video : clip, true);
+  return stageTitleText({ ...useSelectedClipTitle(), mode: 'ai', text: SAMPLE }, aiTitle);
+}
+
 /** Where the title's words come from. */
 function TitleSource() {
   const { mode = 'ai', intensity = 'accurate', text = '' } = useSelectedClipTitle();
+  const automatic = useAutomaticTitle();
+  const takesFocus = useRef(false);
   const { setTitleMode, setTitleIntensity, setText } = useEditor.getState();
+
+  function pick(next: TitleMode): void {
+    // What somebody wrote is there again the next time, a title that they only looked at isn't.
+    if (next === 'user' && text === SAMPLE) setText('title', automatic);
+    if (next === 'ai' && text === automatic) setText('title', SAMPLE);
+    takesFocus.current = next === 'user';
+    setTitleMode(next);
+  }
+
+  /** Without the focus, what is typed next would work as shortcuts. */
+  function focusOnce(field: HTMLTextAreaElement | null): void {
+    if (!field || !takesFocus.current) return;
+    takesFocus.current = false;
+    field.focus();
+    field.select();
+  }
+
   return (
     <div className={styles.stack}>
-      <Segmented fill label="Who writes the title" segments={MODES} value={mode} onPick={setTitleMode} />
+      <Segmented fill label="Who writes the title" segments={MODES} value={mode} onPick={pick} />
       {mode === 'user' ? (
         <TextArea
+          ref={focusOnce}
           aria-label="Title text"
           placeholder={'Title text\nPress Enter for a new line'}
           value={text}

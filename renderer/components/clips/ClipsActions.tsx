@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { reusesTitleStep } from '../../lib/clips/clipTitles.ts';
 import { regionSpanSec, withStatus } from '../../lib/clips/highlights.ts';
 import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { tightenOverride } from '../../lib/jobs/tightenOverride.ts';
@@ -53,7 +52,6 @@ export function ClipsActions() {
   const quotes = useClips((state) => state.quotes);
   const exporting = useClips((state) => state.exporting);
   const isAutoEditing = useAutoEditRuns(({ running }) => approved.some(({ id }) => id in running));
-  const reusesTitle = useEditor(({ title }) => reusesTitleStep(title));
   const search = useClips(useShallow(searchJob));
   const price = usePrice(hasSource ? search : null, { keepsLast: true });
   const label = useClips(searchLabel);
@@ -63,7 +61,7 @@ export function ClipsActions() {
   useEffect(() => {
     const timer = setTimeout(useClips.getState().refreshQuotes, QUOTE_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [approved, reusesTitle, search.reuseTranscript]);
+  }, [approved, search.reuseTranscript]);
 
   const action = primaryAction({
     working: useClips(workingLabel),

@@ -16,8 +16,9 @@ test.each([
   expect(shownTitle(title, aiTitle)).toMatchObject({ mode: 'user', text });
 });
 
-test('until a title is written, the stage shows the sample and the engine writes one', () => {
+test('without a good title both show the sample; without a transcript the engine writes one', () => {
   const title = { ...title0(), intensity: 'super' as const };
   expect(stageTitleText(title, '')).toBe(title.text);
-  expect(shownTitle(title, '')).toBe(title);
+  expect(shownTitle(title, '')).toEqual({ ...title, mode: 'user' });
+  expect(shownTitle(title, null)).toBe(title);
 });

@@ -3,15 +3,18 @@ import type { TitleLook } from '../../../shared/records/looks.ts';
 
 const FOLDER_AI_TITLE_HINT = 'Each video gets its own AI title — switch to My title to write one for all';
 
-/** `aiTitle` is the accurate title that came with the clip's transcript, or empty. */
+/** `aiTitle` is the accurate title that was written for the clip, or empty. */
 export const stageTitleText = (
   { mode, text, intensity }: Pick<TitleLook, 'mode' | 'text' | 'intensity'>,
   aiTitle: string,
 ): string => (mode === 'user' ? text : titleAtIntensity(aiTitle, intensity) || text) ?? '';
 
-/** The title to export. Left to write one again, the engine would come to another once words are cut or trimmed away. */
-export const shownTitle = (title: TitleLook, aiTitle = ''): TitleLook =>
-  title.mode === 'user' || aiTitle === ''
+/**
+ * The title to export: the one that the stage shows. Only without a transcript (`aiTitle` is null) the engine writes
+ * one, from what it hears.
+ */
+export const shownTitle = (title: TitleLook, aiTitle: string | null): TitleLook =>
+  title.mode === 'user' || aiTitle === null
     ? title
     : { ...title, mode: 'user', text: stageTitleText(title, aiTitle) };
 

@@ -4,13 +4,14 @@ import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../../shared/records/words.ts';
-import { canCorrectClip, clipCaptionWords } from '../../lib/captions/captionWords.ts';
+import { canCorrectClip, clipCaptionWords, editCaptionOverrides } from '../../lib/captions/captionWords.ts';
 import { finishedEnvelope, finishedWords } from '../../lib/captions/finishedCaptions.ts';
 import { clipCuts } from '../../lib/pieces/clipCuts.ts';
 import { clipSpans } from '../../lib/pieces/clipPieces.ts';
 import { type MasterSpan, spansDuration } from '../../lib/pieces/pieces.ts';
 import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
+import { playedTitle } from '../../lib/titles/playedTitle.ts';
 import type { Term } from '../../lib/vocabulary/terms.ts';
 import { wordsInClip } from '../../lib/words/clipWords.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
@@ -63,6 +64,11 @@ const wordsOf = memoizeLast(
   },
 );
 
+const overridesOf = memoizeLast(
+  (own: WordEdits['overrides'], source: CorrectedSource | null, terms: readonly Term[]) =>
+    editCaptionOverrides(own, source && correctionsOf(source, terms)),
+);
+
 const envelopeOf = memoizeLast(finishedEnvelope);
 
 /** What plays of a clip, what its word edits cut, and its finished length. */
@@ -96,7 +102,8 @@ export function useClipCaptions(clip: PreviewClip | null, live: boolean): ClipCa
   );
   const terms = useVocabulary((state) => state.terms);
   const shown = live && preview?.status === 'ready';
-  const words = wordsOf(spans, preview, clip?.wordEdits ?? EMPTY_EDITS, source, terms);
+  const edits = clip?.wordEdits ?? EMPTY_EDITS;
+  const words = wordsOf(spans, preview, edits, source, terms);
   // Not before the words are there: reading the whole sound would compete with the transcription.
   const path = shown && clip ? clip.path : null;
   const sourceEnvelope = useOnsetEnvelope(path);
@@ -105,7 +112,7 @@ export function useClipCaptions(clip: PreviewClip | null, live: boolean): ClipCa
   return {
     phrases: useCaptionPhrases(words, envelope),
     shown,
-    aiTitle: shown ? preview.title : '',
+    aiTitle: (shown && clip && playedTitle(clip, preview, overridesOf(edits.overrides, source, terms))) || '',
     canCorrect: source !== null,
     rawWords: preview?.words ?? NO_WORDS,
   };

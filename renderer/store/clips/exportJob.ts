@@ -1,4 +1,5 @@
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import type { TitleLook } from '../../../shared/records/looks.ts';
 import type { ApiBlock, RenderJob } from '../../../shared/records/renderJob.ts';
 import { clipsJobWords } from '../../lib/clips/clipsJobWords.ts';
 import { exportTitle, reusesTitleStep } from '../../lib/clips/clipTitles.ts';
@@ -11,15 +12,22 @@ import type { ExportSettings } from '../projects/modeLooks.ts';
 import type { ClipsFields } from './clipsState.ts';
 import { framingDocOf, transcriptOf } from './selectors.ts';
 
+/** As the stage shows it: for a highlight without a title the engine would write one that nobody has seen. */
+const titleOf = ({ title }: Highlight, shared: TitleLook): TitleLook => ({
+  ...exportTitle(title, shared),
+  mode: 'user',
+});
+
 /** What a highlight's export is priced and reserved on. */
 export const exportQuestion = (
   state: ClipsFields,
-  { start, end, title }: Highlight,
+  highlight: Highlight,
   settings: Pick<ExportSettings, 'title'>,
 ): PriceQuestion => ({
-  durationSec: Math.max(1, Math.round(end - start)),
-  reuseTranscript: !state.transcriptUnpaid && wordsInClip(state.words, start, end).length > 0,
-  reuseTitle: reusesTitleStep(exportTitle(title, settings.title)),
+  durationSec: Math.max(1, Math.round(highlight.end - highlight.start)),
+  reuseTranscript:
+    !state.transcriptUnpaid && wordsInClip(state.words, highlight.start, highlight.end).length > 0,
+  reuseTitle: reusesTitleStep(titleOf(highlight, settings.title)),
 });
 
 /** The export of a highlight with the given look; the job only lacks its reservation. */
@@ -46,7 +54,7 @@ export function exportJob(
       api,
       style,
       caption: jobCaption(settings.caption, shipped),
-      title: exportTitle(highlight.title, settings.title),
+      title: titleOf(highlight, settings.title),
       watermark,
       pictureLook,
       music,

@@ -38,7 +38,7 @@ async function prepare(clipId: string | undefined) {
   const settings = exportSettingsFor('edit');
   const plan = planClipExport({ clip: fixed, preview, reframe, settings });
   if (plan.refusal) warn(plan.refusal);
-  return plan.refusal ? null : { clip, plan, settings };
+  return plan.refusal ? null : { clip, fixed, plan, settings };
 }
 
 /**
@@ -52,9 +52,9 @@ export async function exportEditClip(): Promise<void> {
   const destination = asked && (await askDestination((folder) => defaultOutputPath(folder, asked.clip.name)));
   const ready = destination && (await prepare(asked.clip.id));
   if (!ready) return;
-  const { clip, plan, settings } = ready;
+  const { clip, fixed, plan, settings } = ready;
   const job = {
-    ...clipJobSettings(clip, plan, useEditor.getState().titleFor(clip.id, settings.title), settings),
+    ...clipJobSettings(fixed, plan, useEditor.getState().titleFor(clip.id, settings.title), settings),
     ...destination,
     music: settings.music,
   };

@@ -1,6 +1,8 @@
 import type { TitleLook } from '../../../shared/records/looks.ts';
+import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { pieceJobFields } from '../../lib/jobs/pieceJobFields.ts';
 import type { ClipExportPlan, ClipToExport } from '../../lib/jobs/planClipExport.ts';
+import { playedTitle } from '../../lib/titles/playedTitle.ts';
 import { shownTitle } from '../../lib/titles/stageTitle.ts';
 import { jobCaption } from '../../lib/words/renderWords.ts';
 import { usePreview } from '../previews/usePreview.ts';
@@ -15,13 +17,14 @@ export function clipJobSettings(
 ) {
   const { style, caption, watermark, pictureLook, speakerTracking, trackingMode, peopleCount } = settings;
   const { resolution, bitrate, fps } = settings;
+  const { overrides } = clip.wordEdits ?? EMPTY_EDITS;
   const { words, struckWords, fillerWords, cutSpans } = renderWords;
   return {
     mode: 'edit' as const,
     inputPath: clip.path,
     style,
     caption: jobCaption(caption, renderWords),
-    title: shownTitle(title, usePreview.getState().byClip[clip.id]?.title),
+    title: shownTitle(title, playedTitle(clip, usePreview.getState().byClip[clip.id], overrides)),
     watermark,
     pictureLook,
     speakerTracking,

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { RenderJob } from '../../../shared/records/renderJob.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
+import { saidWords } from '../../../tests/drivers/records/saidWords.ts';
 import { TRANSCRIPT_MISSING } from '../../lib/jobs/planClipExport.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { usePreview } from '../previews/usePreview.ts';
@@ -93,15 +94,18 @@ it('refuses clips that are too long or would lose their word edits, and ships th
   expect(jobs).toMatchObject([{ input: '/in/heard', fillerWords: true }]);
 });
 
+const SAID = 'Nobody reads the safety card.';
+
 it.each([
-  ['the AI title that the stage shows', 'ai', 'accurate', 'Shown', { mode: 'user', text: 'Shown' }],
-  ['a typed title', 'user', 'accurate', 'Shown', { mode: 'user', text: 'Typed' }],
-  ['a request for a title where the stage has none', 'ai', 'accurate', '', { mode: 'ai' }],
-  ['the louder title that the stage shows', 'ai', 'exaggerated', 'Shown', { mode: 'user', text: 'Shown!' }],
-] as const)('ships %s', async (_, mode, intensity, title, shipped) => {
+  ['the AI title that the stage shows', 'ai', 'accurate', SAID, 'Nobody reads the safety card'],
+  ['the louder title that the stage shows', 'ai', 'exaggerated', SAID, 'Nobody reads the safety card!'],
+  ['a typed title', 'user', 'accurate', SAID, 'Typed'],
+  ['the text that the stage shows where nothing reads well', 'ai', 'accurate', 'Well, that was it.', 'Typed'],
+] as const)('ships %s', async (_, mode, intensity, said, text) => {
   useEditor.setState((state) => ({ title: { ...state.title, mode, intensity, text: 'Typed' } }));
-  bulk().restoreClips([item('a')], '/out', [{ words: [{ word: 'Hi', start: 1, end: 2 }], title }]);
+  const words = saidWords(said).map(({ text: word, ...span }) => ({ word, ...span }));
+  bulk().restoreClips([item('a')], '/out', [{ words, title: 'An old title' }]);
   bulk().start();
   await idle();
-  expect(jobs).toMatchObject([{ title: shipped }]);
+  expect(jobs).toMatchObject([{ title: { mode: 'user', text } }]);
 });

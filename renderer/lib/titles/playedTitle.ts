@@ -1,0 +1,78 @@
+import { placeFinished } from '../../../shared/caption/placeFinished.ts';
+import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
+import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
+import type { PreviewWord, WordEdits } from '../../../shared/records/words.ts';
+import { runUp } from '../../../shared/speech/opening.ts';
+import { findSentences } from '../../../shared/speech/sentences.ts';
+import { titleFor } from '../../../shared/titles/writeTitle.ts';
+import { clipCuts } from '../pieces/clipCuts.ts';
+import { clipSpans, type PiecedClip } from '../pieces/clipPieces.ts';
+import type { PreviewEntry } from '../queue/previewEntry.ts';
+import type { QueueClip } from '../queue/queueClip.ts';
+import { applyPreviewOverrides } from '../words/displayText.ts';
+
+interface Sentence {
+  text: string;
+  words: readonly PreviewWord[];
+  /** The first word after "So,", which a trim may leave out. */
+  first: PreviewWord;
+}
+
+const textOf = (words: readonly PreviewWord[]): string => words.map(({ word }) => word).join(' ');
+
+/** Each word's sentence in the recording: in the finished video its pauses may be gone. */
+const sentencesOf = memoizeWeak((words: readonly PreviewWord[]): ReadonlyMap<PreviewWord, Sentence> => {
+  const spoken = words.map(({ word, start, end }) => ({ text: word, start, end }));
+  return new Map(
+    findSentences(spoken).flatMap(({ from, to }) => {
+      const own = words.slice(from, to);
+      const first = own[runUp(own.map(({ word }) => word))]!;
+      const sentence = { text: textOf(own), words: own, first };
+      return own.map((word) => [word, sentence] as const);
+    }),
+  );
+});
+
+/** The sentences that play from beginning to end: half of one may say the opposite. */
+function playedSentences(
+  played: readonly PreviewWord[],
+  sentences: ReadonlyMap<PreviewWord, Sentence>,
+): Pick<Sentence, 'text'>[] {
+  const runs: PreviewWord[][] = [];
+  for (const word of played) {
+    const run = runs.at(-1);
+    const last = run?.at(-1);
+    if (last && sentences.get(last) === sentences.get(word) && last.start <= word.start) run!.push(word);
+    else runs.push([word]);
+  }
+  return runs.flatMap((run) => {
+    const sentence = sentences.get(run[0]!)!;
+    if (!run.includes(sentence.first) || run.at(-1) !== sentence.words.at(-1)) return [];
+    // The same record: what can be read of it alone is remembered.
+    return run.length === sentence.words.length ? sentence : { text: textOf(run) };
+  });
+}
+
+const correctedWords = memoizeWeak((words: readonly PreviewWord[]) =>
+  memoizeWeak((overrides: WordEdits['overrides']) =>
+    applyPreviewOverrides(words, overrides, { strip: false }),
+  ),
+);
+
+/**
+ * The automatic title of an Edit or Folder clip, from the words that play: empty when none of them reads well alone,
+ * null before its transcript is there. `overrides` are the word fixes that its captions show.
+ */
+export const playedTitle = memoizeLast(
+  (
+    clip: PiecedClip & Pick<QueueClip, 'wordEdits'>,
+    preview: PreviewEntry | null | undefined,
+    overrides: WordEdits['overrides'],
+  ): string | null => {
+    if (preview?.status !== 'ready') return null;
+    const spans = clipSpans(clip, clipCuts(preview.words, clip.wordEdits, preview.fillerWords));
+    const words = correctedWords(preview.words)(overrides);
+    const played = spans.length > 0 ? placeFinished(spans, words).map(({ word }) => word) : [];
+    return titleFor(playedSentences(played, sentencesOf(words)));
+  },
+);

@@ -1,15 +1,6 @@
-import { execFileSync } from 'node:child_process';
 import { readlinkSync, rmdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-
-/** The command line of a running process, or the empty text. */
-function commandLine(pid: number): string {
-  try {
-    return execFileSync('ps', ['-ww', '-o', 'args=', '-p', String(pid)], { encoding: 'utf8' });
-  } catch {
-    return '';
-  }
-}
+import { commandLine } from '../system/commandLine.ts';
 
 /** A browser that is killed leaves a folder with its socket among the temporary files. */
 export function removeSocketFolder(profile: string): void {

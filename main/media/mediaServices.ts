@@ -13,6 +13,7 @@ import { createFilmstrip } from './timeline/filmstrip.ts';
 import { createSourceMeta } from './timeline/sourceMeta.ts';
 import { createTimelineTools } from './timeline/timelineTools.ts';
 import { createMediaTools } from './tools/mediaTools.ts';
+import { createToolNotes } from './tools/toolNotes.ts';
 import { createToolPaths } from './tools/toolPaths.ts';
 
 const timelineCacheRoot = (userData: string): string => join(userData, 'timeline');
@@ -22,7 +23,8 @@ export function createMediaServices(app: DesktopApp, fileThreads: number) {
   const userData = app.path('userData');
   const root = timelineCacheRoot(userData);
   const sheets = join(root, 'sprites');
-  const tools = createMediaTools(createToolPaths(app));
+  const toolNotes = createToolNotes(join(userData, 'running-tools.json'));
+  const tools = createMediaTools(createToolPaths(app), toolNotes);
   const hardware = createHardware(tools, app.platform);
   const driveAnswers = createDriveWatch();
   const readMedia = createMediaReads(fileThreads);
@@ -32,6 +34,7 @@ export function createMediaServices(app: DesktopApp, fileThreads: number) {
   const sourceMeta = createSourceMeta(tools, sheets);
   return {
     tools,
+    endLeftOverTools: toolNotes.endLeftOver,
     scheme,
     driveAnswers,
     readMedia,

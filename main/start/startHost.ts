@@ -96,6 +96,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
 
   services = createServices(app);
   const { recent, runs, enginePool, media, captionPreviews } = services;
+  media.endLeftOverTools();
   const onBeforeQuit = createBeforeQuit({
     isAllowedApiUrl: services.jobPolicy.isAllowedApiUrl,
     fetch: app.cookies.fetch,

@@ -133,7 +133,7 @@ const beginProxy = (path: string, hash: string) =>
     HOUR_SEC,
   );
 
-it('plays a proxy that still grows, and stops making it when asked or when the app quits', async () => {
+it('plays a proxy that still grows, and stops making it when asked, when the app quits and after it was killed', async () => {
   const video = at('long.mov');
   makeNumberedVideo(at('round.mov'), { sec: 5, sound: null, options: ['-c:v', 'mpeg4', '-q:v', '8'] });
   // So long that no machine is done with it before the test is.
@@ -150,11 +150,20 @@ it('plays a proxy that still grows, and stops making it when asked or when the a
   }, hash);
   expect(ending).toMatch(/cancelled \(LMX-CLIPS-6004\)$/);
 
-  await beginProxy(video, hash);
-  await app.close();
   const encoders = () =>
     execFileSync('ps', ['-ww', '-eo', 'args='], { encoding: 'utf8' })
       .split('\n')
       .filter((command) => command.includes(video));
+  await beginProxy(video, hash);
+  const killed = app;
+  killed.host.process.kill('SIGKILL');
+  await killed.host.exited;
+  expect(encoders()).toHaveLength(1);
+  app = await launchApp({ userData: killed.userData });
   await expect.poll(encoders).toEqual([]);
+
+  await beginProxy(video, hash);
+  await app.close();
+  await expect.poll(encoders).toEqual([]);
+  await killed.close();
 });

@@ -8,6 +8,7 @@ import { watchForStall } from '../../../shared/media/stallWatch.ts';
 import { lowerPriority } from '../../engine/enginePool.ts';
 import { boundStderr } from '../../engine/engineStderr.ts';
 import { getLogger } from '../../logging/logger.ts';
+import type { ToolNotes } from './toolNotes.ts';
 import type { ToolName } from './toolPaths.ts';
 
 const KILL_GRACE_MS = 1_000;
@@ -54,7 +55,10 @@ export interface MediaTools {
 const withInputFlag = (tool: ToolName, args: readonly string[]): readonly string[] =>
   tool === 'ffprobe' && !args.includes('-i') ? [...args.slice(0, -1), '-i', ...args.slice(-1)] : args;
 
-export function createMediaTools(pathOf: (name: ToolName) => string): MediaTools & { killAll(): void } {
+export function createMediaTools(
+  pathOf: (name: ToolName) => string,
+  notes?: Pick<ToolNotes, 'started' | 'ended'>,
+): MediaTools & { killAll(): void } {
   const log = getLogger('media');
   const children = new Set<ChildProcess>();
 
@@ -65,6 +69,7 @@ export function createMediaTools(pathOf: (name: ToolName) => string): MediaTools
       const guarded = guardInputs(withInputFlag(tool, args), absolute);
       const child = spawn(pathOf(tool), guarded, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
       children.add(child);
+      if (child.pid) notes?.started(child.pid, guarded);
       // A person waits for a probe's answer; what ffmpeg makes must leave the window responsive.
       if (tool === 'ffmpeg') lowerPriority(child);
 
@@ -87,6 +92,7 @@ export function createMediaTools(pathOf: (name: ToolName) => string): MediaTools
       });
       const ended = (): void => {
         children.delete(child);
+        if (child.pid) notes?.ended(child.pid);
         stall.stop();
         signal?.removeEventListener('abort', onAbort);
         for (const timer of timers) clearTimeout(timer);

@@ -54,6 +54,8 @@ async function carryOn(run: ShootRun, job: ShootJob, synced: ShootPlan): Promise
     const words = seatSpeakers(await hearShoot(run, plan), levels, plan.sessions ?? [plan.masterSpan]);
     await save('transcribe', { words }, { transcribe: true });
   }
+  // Each stage is reported, also one that an earlier run did: the page counts its time until the next one comes.
+  run.progress('transcribe', 1);
 
   const lackingPreview = () =>
     [...plan.cameras.keys()].filter(
@@ -94,6 +96,7 @@ export const analyseShoot: Pass = async (context) => {
   const job = readShootJob(context.job);
   run.progress('ingest', 0);
   const plan = (await reusablePlan(run.workFolder, job.rig)) ?? (await syncShoot(run, job.rig));
+  run.progress('sync', 1);
   checkQuote(plan, job);
   return carryOn(run, job, plan);
 };

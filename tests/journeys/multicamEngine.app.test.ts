@@ -134,6 +134,9 @@ test('the analysis puts the cameras in step and follows the talker', async () =>
   const run = await analyse({ quotedSec: 60 });
   expect(await endOf(run)).toBe('done');
   await expect.poll(run.ledger, PATIENT).toMatch(/^reserved: (?!refunded|reserved)/);
+  // The cameras were put in step when the shoot was measured.
+  const stages = (await run.events()).flatMap((event) => (event.type === 'stage' ? event.stage : []));
+  expect([...new Set(stages)]).toEqual(['ingest', 'sync', 'transcribe', 'activity', 'arbitrate', 'done']);
   expect(engineCanReadPlan(JSON.parse(planText()))).toBe(true);
 
   const { cameras, shots, speakerParts, sampled, warnings } = await analysis();

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import {
   MULTICAM_LONGER_THAN_QUOTED,
   MULTICAM_ORDER_MOVED,
+  MULTICAM_ORDER_UNKNOWN,
+  PLAN_UNREADABLE_IO,
   RECUT_PLAN_UNREADABLE,
 } from '../../../shared/multicam/messages.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
@@ -12,7 +14,7 @@ import { undoIn } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { startCutMove } from './trackGestures.ts';
-import { installMulticamStore, setMulticamHooks, useMulticam } from './useMulticam.ts';
+import { installMulticamStore, reportMulticamFailure, setMulticamHooks, useMulticam } from './useMulticam.ts';
 
 const store = useMulticam.getState;
 const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
@@ -50,12 +52,12 @@ function createHost() {
     multicamRender: vi.fn(start),
     multicamOutputPath: async () => '/work/master.mp4',
     multicamMasterFresh: async () => false,
-    multicamEpisodeCopy: async () => '/episodes/one.mp4',
+    multicamEpisodeCopy: vi.fn(async () => '/episodes/one.mp4'),
     cancelRender: vi.fn(async () => {}),
     runEnding: async () => null,
   };
   vi.stubGlobal('window', { lumvex: bridge, lumvexExtras: bridge });
-  const ledger = { reserved: [] as string[], released: [] as string[] };
+  const ledger = { reserved: [] as string[], released: [] as string[], stages: [] as (string | undefined)[] };
   vi.spyOn(api, 'baseUrl', 'get').mockReturnValue('http://backend');
   vi.spyOn(api, 'me').mockImplementation(async () => ({ balance: useAuth.getState().balance }));
   const estimate = vi.spyOn(api, 'estimate').mockImplementation(async (job) => ({
@@ -65,8 +67,9 @@ function createHost() {
     ledger.reserved.push(crypto.randomUUID());
     return { jobId: ledger.reserved.at(-1)! };
   });
-  vi.spyOn(api, 'releaseJob').mockImplementation(async (jobId) => {
+  vi.spyOn(api, 'releaseJob').mockImplementation(async (jobId, stage) => {
     ledger.released.push(jobId);
+    ledger.stages.push(stage);
     return { refunded: 10 };
   });
   return { ...bridge, estimate, startJob, ledger };
@@ -156,11 +159,15 @@ describe('tokens', () => {
     expect([store().error, store().runId, host.ledger.reserved]).toEqual([error, null, []]);
   });
 
-  test('an order that the host refuses hands them back and asks for a new price', async () => {
-    host.multicamAnalyze.mockRejectedValue(new Error(MULTICAM_ORDER_MOVED));
-    await store().runAnalyze({ shownCost: 10 });
-    expect(store()).toMatchObject({ error: texts.PRICE_CHANGED, quoteVersion: 1 });
-    expect(host.ledger.released).toHaveLength(1);
+  test.each([
+    [MULTICAM_ORDER_MOVED, 'cancelled', { error: texts.PRICE_CHANGED, quoteVersion: 1 }],
+    [MULTICAM_ORDER_UNKNOWN, 'cancelled', { error: PLAN_UNREADABLE_IO }],
+    ['No engine.', 'spawn', { error: 'No engine.' }],
+  ])('a launch that fails with "%s" hands them back as "%s"', async (why, stage, state) => {
+    host.multicamAnalyze.mockRejectedValue(new Error(why));
+    await store().runAnalyze({ shownCost: 10 }).catch(reportMulticamFailure);
+    expect(store()).toMatchObject(state);
+    expect(host.ledger.stages).toEqual([stage]);
   });
 
   test('a shoot longer than priced is carried on once, and each reservation comes back once', async () => {
@@ -288,6 +295,17 @@ describe('with a cut on screen', () => {
     await finish();
     expect(store()).toMatchObject({ error: texts.CUT_MOVED, masterPath: null, pendingToClips: false });
     expect(openInClips).not.toHaveBeenCalled();
+  });
+
+  test('an episode that is ready goes to Clips again without another render', async () => {
+    await store().makeEpisode('clips');
+    await finish();
+    await store().makeEpisode('clips');
+    expect([openInClips.mock.calls.length, host.multicamRender.mock.calls.length]).toEqual([2, 1]);
+    host.multicamEpisodeCopy.mockRejectedValueOnce(new Error('It is gone.'));
+    await store().makeEpisode('clips');
+    await store().makeEpisode('clips');
+    expect([store().status, host.multicamRender.mock.calls.length]).toEqual(['rendering', 2]);
   });
 
   test('the slow zoom has a sampled cut analysed in full first; a failed render is retried for Clips', async () => {

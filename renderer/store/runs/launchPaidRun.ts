@@ -20,6 +20,8 @@ export interface PaidLaunch {
   start(api: ApiBlock): Promise<string>;
   /** Asked after every wait. Once it is false the launch ends, with its run stopped and its tokens back. */
   isWanted?(): boolean;
+  /** The stage under which the tokens of a launch that failed come back; default: "start". */
+  failedStage?(error: unknown): string;
   /** Own the run here: its events that came before its id are routed right afterwards. */
   onStarted(run: PaidRun): void;
   recording?: SearchedRecording;
@@ -63,7 +65,8 @@ async function endJobAfterRun(jobId: string, resultKept?: () => Promise<void>): 
  * Never fails.
  */
 export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
-  const { job, start, isWanted = () => true, onStarted, recording, resultKept } = launch;
+  const { job, start, isWanted = () => true, failedStage = () => 'start' } = launch;
+  const { onStarted, recording, resultKept } = launch;
   const run: Partial<PaidRun> = {};
   try {
     const userId = useAuth.getState().user?.id ?? '';
@@ -86,7 +89,7 @@ export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
   } catch (error) {
     if (isOutOfTokens(error)) void useAuth.getState().refresh();
     if (run.runId) await stopPaidRun(run);
-    const refunded = run.jobId ? await handBackFailed(run.jobId, 'start') : null;
+    const refunded = run.jobId ? await handBackFailed(run.jobId, failedStage(error)) : null;
     if (!isWanted()) return { outcome: 'dropped', finished: false, refunded };
     const message = isOutOfTokens(error) ? OUT_OF_TOKENS_MESSAGE : String(error);
     return { outcome: 'failed', message, error, refunded };

@@ -26,9 +26,10 @@ import { useFirstFrame } from '../../files/useFirstFrame.ts';
 import styles from './Cameras.module.css';
 import { MulticamFileRow } from './MulticamFileRow.tsx';
 
+/** The offset is added to the master's time: a larger one shows the camera's later footage, and so its picture earlier. */
 const NUDGES = [
-  { seconds: -0.1, label: '-100ms', title: 'Shift this camera 100ms earlier' },
-  { seconds: 0.1, label: '+100ms', title: 'Shift this camera 100ms later' },
+  { seconds: -0.1, label: '-100ms', title: 'Shift this camera 100ms later' },
+  { seconds: 0.1, label: '+100ms', title: 'Shift this camera 100ms earlier' },
 ];
 
 const UNCERTAIN =

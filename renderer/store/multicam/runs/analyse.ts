@@ -81,6 +81,10 @@ async function checkPrice(
     : 'changed';
 }
 
+/** The host's refusal to charge for another camera order than the priced one; undefined for any other failure. */
+const orderRefusal = (error: unknown): string | undefined =>
+  [MULTICAM_ORDER_MOVED, MULTICAM_ORDER_UNKNOWN].find((refusal) => errorText(error).includes(refusal));
+
 async function launchPaid(context: Context, launch: Launch): Promise<void> {
   const { get, set, memory } = context;
   const { swapped } = launch;
@@ -109,6 +113,7 @@ async function launchPaid(context: Context, launch: Launch): Promise<void> {
     start: (api) =>
       lumvex().multicamAnalyze({ ...job, ...(isMeasured && { quotedSec: probe.seconds }), api }),
     isWanted: () => !swapped(),
+    failedStage: (error) => (orderRefusal(error) ? 'cancelled' : 'spawn'),
     onStarted({ runId, jobId }) {
       const notice = price === 'measured' ? { notice: longerThanPricedNotice(probe.seconds) } : {};
       beginAnalyze(context, runId, jobId, { ...notice, ...launch });
@@ -120,10 +125,10 @@ async function launchPaid(context: Context, launch: Launch): Promise<void> {
     },
   });
   if (result.outcome !== 'failed') return;
-  const why = errorText(result.error);
-  if (why.includes(MULTICAM_ORDER_MOVED)) priceChanged(context);
-  else if (why.includes(MULTICAM_ORDER_UNKNOWN)) set({ error: PLAN_UNREADABLE_IO, failedStage: null });
-  else throw result.error;
+  const refusal = orderRefusal(result.error);
+  if (!refusal) throw result.error;
+  if (refusal === MULTICAM_ORDER_MOVED) priceChanged(context);
+  else set({ error: PLAN_UNREADABLE_IO, failedStage: null });
 }
 
 /** Starts an analysis: free when the rig has a saved transcript, else paid. Fails only on an unexpected failure. */

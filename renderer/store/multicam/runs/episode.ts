@@ -15,7 +15,7 @@ import { useHistory } from '../../exports/useHistory.ts';
 import { showToast } from '../../shell/toast.ts';
 import { type Context, watchRig } from '../context.ts';
 import { finalShotsOf, stopRecording } from '../mixEdits.ts';
-import { isOccupied, restylePending } from '../multicamState.ts';
+import { isOccupied, MASTER_STALE, restylePending } from '../multicamState.ts';
 import { cutIdentity, EXPORT_STAGE, masterRenderJob, runRender } from './render.ts';
 import { reportFailure } from './stopRuns.ts';
 
@@ -52,6 +52,8 @@ async function sendToClips(context: Context): Promise<void> {
   } catch (error) {
     log.error('[LMX-MC-6101] handoff to Clips threw', { masterPath, why: errorText(error) });
     fail(context, errorText(error));
+    // The master may be gone from the disk: the next press asks the host again.
+    set(MASTER_STALE);
   } finally {
     set({ pendingToClips: false, exporting: false });
   }
@@ -102,6 +104,7 @@ async function deliver(context: Context, intent: EpisodeIntent): Promise<void> {
   const { get, set, memory } = context;
   const swapped = watchRig(context);
   if (refuseEmptyCut(context)) return;
+  if (intent === 'clips' && get().masterPath) return sendToClips(context);
   const masterPath = await outputPathOf(get());
   const asked = get();
   if (swapped() || isOccupied(asked) || restylePending(asked) || refuseEmptyCut(context)) return;

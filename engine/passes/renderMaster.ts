@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { preferring } from '../../shared/multicam/cameras.ts';
+import { camerasFor } from '../../shared/multicam/cameras.ts';
 import { SLOW_ZOOM_NEEDS_FULL } from '../../shared/multicam/messages.ts';
 import { hasScores } from '../../shared/multicam/sampledCut.ts';
 import { MASTER_PARTS } from '../../shared/multicam/workFiles.ts';
@@ -28,7 +28,6 @@ function playedShots(shots: readonly CameraShot[], plan: ShootPlan, slowZoom: bo
     if (angles.at(-1)?.[0]?.camera === shot.camera) angles.at(-1)!.push(shot);
     else angles.push([shot]);
   }
-  const wide = plan.cameras.findIndex(({ role }) => role === 'wide');
   let next = 0;
   return angles.flatMap((angle) => {
     const { camera, start } = angle[0]!;
@@ -42,7 +41,7 @@ function playedShots(shots: readonly CameraShot[], plan: ShootPlan, slowZoom: bo
         start: shot.start,
         end: shot.end,
         at,
-        cameras: preferring(plan.cameras, camera, Math.max(0, wide)),
+        cameras: camerasFor(plan.cameras, camera),
         zoom,
       };
     });

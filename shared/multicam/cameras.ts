@@ -46,23 +46,26 @@ export const stitchedLengthSec = (
 export const isAnalysisComplete = (analysis: MulticamAnalysis | null | undefined): boolean =>
   !!analysis && analysis.shots.length > 0 && !!analysis.stages.arbitrate;
 
-type Synced = Pick<CameraSegment, 'syncConfidence'>;
-
 /** Whether a file could be put in step, or a camera as a whole. */
-export const isInStep = ({ syncConfidence }: Synced): boolean =>
+export const isInStep = ({ syncConfidence }: Pick<CameraSegment, 'syncConfidence'>): boolean =>
   syncConfidence >= MULTICAM_MIN_SYNC_CONFIDENCE;
 
+type SyncedCamera = Pick<AnalysedCamera, 'syncConfidence' | 'segments' | 'role'>;
+
 /** All cameras, with these first. One of which no file is in step stands in only when nobody else can. */
-export function preferring(
-  cameras: readonly (Synced & { segments?: readonly Synced[] })[],
-  ...first: number[]
-): number[] {
+export function preferring(cameras: readonly SyncedCamera[], ...first: number[]): number[] {
   const isStray = (index: number): boolean => {
     const { segments, ...camera } = cameras[index]!;
     return !(segments ?? [camera]).some(isInStep);
   };
   const others = [...cameras.keys()].sort((a, b) => Number(isStray(a)) - Number(isStray(b)));
   return [...new Set([...first, ...others])];
+}
+
+/** The cameras that may show a shot: its own, then those that stand in where that one has no picture. */
+export function camerasFor(cameras: readonly SyncedCamera[], camera: number): number[] {
+  const wide = cameras.findIndex(({ role }) => role === 'wide');
+  return preferring(cameras, camera, Math.max(0, wide));
 }
 
 /** The camera whose sound is the master's; camera 0 when the plan names none of its cameras. */

@@ -30,6 +30,12 @@ const mainButton = () => page().$eval(MAIN_BUTTON, (button) => button.textConten
 const isAtRest = () => soon(mainButton).toBe('Make clips from this');
 const undo = () => pressKeys(page(), 'Control+z');
 
+/** The camera whose picture the mixer shows large. */
+const largestFeed = () =>
+  page().$$eval('[data-camera]', (feeds) =>
+    feeds.reduce((a, b) => (b.clientWidth > a.clientWidth ? b : a)).getAttribute('data-camera'),
+  );
+
 /** The cut as the master strip shows it: each shot's camera, reason and place. */
 const cut = () =>
   page().$$eval(`${MASTER_STRIP} button[data-reason]`, (cells) =>
@@ -87,6 +93,13 @@ test('three cameras are priced, analysed, and play in the mixer', { timeout: SLO
   await click(page(), 'Transcript');
   await camerasLoaded(page());
   await inspect('mixer');
+  // Carlo talks twice while his camera doesn't record; near the end both are silent.
+  const standIns = (await cut()).filter((shot) => shot.includes('wide.mp4'));
+  expect(standIns.map((shot) => /· ([\w ]+) @/.exec(shot)?.[1])).toEqual([
+    'Speaking',
+    'Speaking',
+    'Nobody talking',
+  ]);
   const { cameras } = await savedPlan();
   const times = await page().$$eval('[data-camera] video:first-child', (all) =>
     all.map((one) => one.currentTime),
@@ -104,7 +117,8 @@ test('three cameras are priced, analysed, and play in the mixer', { timeout: SLO
     ['0', true],
   ]);
   await pressKeys(page(), '3');
-  await page().waitForSelector('::-p-text(This camera wasn’t recording here)');
+  await page().waitForSelector('::-p-text(The episode shows wide.mp4 instead)');
+  expect(await largestFeed()).toBe('1');
   await inspect('gap');
   await undo();
   await page().waitForSelector('::-p-text(This camera wasn’t recording here)', { hidden: true });

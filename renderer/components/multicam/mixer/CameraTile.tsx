@@ -4,8 +4,16 @@ import { resolvedWide } from '../../../store/multicam/multicamState.ts';
 import { useMulticam } from '../../../store/multicam/useMulticam.ts';
 import styles from './Mixer.module.css';
 
+interface CameraTileProps {
+  index: number;
+  name: string;
+  live: boolean;
+  /** Its picture is the large one. */
+  shown: boolean;
+}
+
 /** The button over a camera's tile. */
-export function CameraTile({ index, name, live }: { index: number; name: string; live: boolean }) {
+export function CameraTile({ index, name, live, shown }: CameraTileProps) {
   const isWide = useMulticam(resolvedWide) === index;
   const verb = useMulticam(({ recording, selectedAt }) => {
     if (recording) return 'Cut';
@@ -15,6 +23,7 @@ export function CameraTile({ index, name, live }: { index: number; name: string;
   return (
     <div
       className={styles.tile}
+      data-empty={shown || undefined}
       style={{ gridRow: index + 1, '--camera': paletteColor(index) } as CSSProperties}
     >
       <button

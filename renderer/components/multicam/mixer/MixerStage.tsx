@@ -1,12 +1,12 @@
 import { type CSSProperties, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { cutSpans } from '../../../../shared/cuts/cutHoles.ts';
-import type { AnalysedCamera, MulticamAnalysis } from '../../../../shared/records/multicam.ts';
+import type { MulticamAnalysis } from '../../../../shared/records/multicam.ts';
 import { basename } from '../../../lib/format/basename.ts';
 import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { paletteColor } from '../../../lib/framing/speakerColors.ts';
 import { applyOverrides, shotAt } from '../../../lib/multicam/mix/overrides.ts';
 import { reasonText } from '../../../lib/multicam/mix/shotReasons.ts';
-import { hasFootageAt } from '../../../lib/multicam/mixer/cameraFeeds.ts';
+import { shownCamera } from '../../../lib/multicam/mixer/cameraFeeds.ts';
 import { liveMasterTime, setMulticamCuts } from '../../../lib/multicam/mixer/mixerClock.ts';
 import { multicamPlayback } from '../../../lib/multicam/mixer/multicamTransport.ts';
 import { pushPercent } from '../../../lib/multicam/mixer/slowZoom.ts';
@@ -31,17 +31,6 @@ function RecordingTag() {
   return <span className={`${styles.recording} num`}>Recording your cuts {fmtDuration(seconds)}</span>;
 }
 
-/** A camera that wasn't recording is black or stands still, which isn't what the episode will show. */
-function NoFootageNote({ camera }: { camera: AnalysedCamera }) {
-  const probedSec = useMulticam((state) => state.cameraDurations[camera.path]);
-  if (useAtMasterTime((masterSec) => hasFootageAt(camera, probedSec, masterSec))) return null;
-  return (
-    <span role="status" className={styles.noFootage}>
-      This camera wasn’t recording here. The episode shows another one instead.
-    </span>
-  );
-}
-
 /** Every camera playing in step: the one on air large, the others as tiles to switch to. */
 export function MixerStage({ analysis }: { analysis: MulticamAnalysis }) {
   const { cameras, words } = analysis;
@@ -53,6 +42,8 @@ export function MixerStage({ analysis }: { analysis: MulticamAnalysis }) {
   const wordEdits = useMulticam((state) => state.wordEdits);
   const shot = useAtMasterTime((masterSec) => shotAt(shots, masterSec));
   const live = livePunch ?? shot?.camera ?? 0;
+  const durations = useMulticam((state) => state.cameraDurations);
+  const shown = useAtMasterTime((masterSec) => shownCamera(cameras, durations, live, masterSec));
   const reason = reasonText(livePunch === null && shot ? shot.reason : 'manual');
 
   useEffect(() => {
@@ -81,8 +72,8 @@ export function MixerStage({ analysis }: { analysis: MulticamAnalysis }) {
             // A cut only moves this box to another cell: no picture is loaded or decoded twice.
             <div
               key={camera.path}
-              className={index === live ? `${styles.feed} ${styles.program}` : styles.feed}
-              style={index === live ? undefined : { gridRow: index + 1 }}
+              className={index === shown ? `${styles.feed} ${styles.program}` : styles.feed}
+              style={index === shown ? undefined : { gridRow: index + 1 }}
               data-camera={index + 1}
               data-live={index === live || undefined}
             >
@@ -90,13 +81,23 @@ export function MixerStage({ analysis }: { analysis: MulticamAnalysis }) {
             </div>
           ))}
           {cameras.map(({ path }, index) => (
-            <CameraTile key={path} index={index} name={basename(path)} live={index === live} />
+            <CameraTile
+              key={path}
+              index={index}
+              name={basename(path)}
+              live={index === live}
+              shown={index === shown}
+            />
           ))}
           <div className={`${styles.program} ${styles.tags}`}>
             <span className={styles.liveTag} style={{ background: paletteColor(live) }} title={reason.note}>
               <b>{basename(cameras[live]?.path ?? '')}</b> {reason.label}
             </span>
-            {cameras[live] && <NoFootageNote camera={cameras[live]} />}
+            {shown !== live && (
+              <span role="status" className={styles.noFootage}>
+                This camera wasn’t recording here. The episode shows {basename(cameras[shown]!.path)} instead.
+              </span>
+            )}
             {recordingId && <RecordingTag key={recordingId} />}
           </div>
         </div>

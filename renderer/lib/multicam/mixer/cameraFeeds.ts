@@ -1,4 +1,9 @@
-import { cameraCoverage, cameraFiles, hasSeveralFiles } from '../../../../shared/multicam/cameras.ts';
+import {
+  cameraCoverage,
+  cameraFiles,
+  camerasFor,
+  hasSeveralFiles,
+} from '../../../../shared/multicam/cameras.ts';
 import type { AnalysedCamera } from '../../../../shared/records/multicam.ts';
 
 /** The cut and a camera's files may differ by a frame or two where they begin and end. */
@@ -29,12 +34,20 @@ export async function cameraFeedUrl(
 export const hasPicture = ({ videoWidth }: Pick<HTMLVideoElement, 'videoWidth'>): boolean => videoWidth > 0;
 
 /** Whether a camera was recording at a master time. `probedSec` is its file's length, once that is known. */
-export function hasFootageAt(
-  camera: AnalysedCamera,
-  probedSec: number | undefined,
-  masterSec: number,
-): boolean {
+function hasFootageAt(camera: AnalysedCamera, probedSec: number | undefined, masterSec: number): boolean {
   const { offsetSec } = camera;
   const spans = cameraCoverage(camera) ?? [[-offsetSec, (probedSec ?? Number.POSITIVE_INFINITY) - offsetSec]];
   return spans.some(([start, end]) => masterSec >= start - EDGE_SEC && masterSec <= end + EDGE_SEC);
 }
+
+/** The camera that the episode shows for a shot of this one at a master time. */
+export const shownCamera = (
+  cameras: readonly AnalysedCamera[],
+  probedSec: Readonly<Record<string, number>>,
+  camera: number,
+  masterSec: number,
+): number =>
+  camerasFor(cameras, camera).find((index) => {
+    const one = cameras[index];
+    return one && hasFootageAt(one, probedSec[one.path], masterSec);
+  }) ?? camera;

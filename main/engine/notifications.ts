@@ -1,5 +1,5 @@
+import { hasMediaExt } from '../../shared/media/hasMediaExt.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
-import { hasMediaExt } from '../paths/extensions.ts';
 import { fileName } from '../start/launchArguments.ts';
 
 interface NotificationPlan {

@@ -2,7 +2,8 @@ import { linkSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { hasMediaExt, hasPlayableExt } from './extensions.ts';
+import { hasMediaExt } from '../../shared/media/hasMediaExt.ts';
+import { hasPlayableExt } from './extensions.ts';
 import { isExistingFile, isSafeLocalInput, isSameFile, isWithin } from './guards.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-guards-'));

@@ -1,7 +1,8 @@
 import { isRec } from '../../shared/general/typeGuards.ts';
+import { hasMediaExt } from '../../shared/media/hasMediaExt.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { renderDestination, renderPart } from '../engine/outputPaths.ts';
-import { hasAudioExt, hasImageExt, hasMediaExt } from '../paths/extensions.ts';
+import { hasAudioExt, hasImageExt } from '../paths/extensions.ts';
 import { isExistingFile, isSafeLocalInput, isSameFile, leadsWithinAny } from '../paths/guards.ts';
 
 export interface JobPolicy {

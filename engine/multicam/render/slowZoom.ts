@@ -1,12 +1,10 @@
 import { median } from '../../../shared/framing/median.ts';
 import type { Rect } from '../../../shared/framing/rectAt.ts';
 import { clamp } from '../../../shared/general/clamp.ts';
+import { SLOW_ZOOM_PUSH } from '../../../shared/multicam/slowZoom.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { Size } from '../../compose/video/paneFilters.ts';
 import type { SubjectPoint } from '../shootPlan.ts';
-
-/** By the end of a shot, so much of the picture's width and height is cropped away: as the mixer shows it. */
-const PUSH = 0.06;
 
 /** Runs over `start` to `end` of the master; the point `x`, `y` of the picture holds still. */
 export interface SlowZoom extends Span {
@@ -23,6 +21,6 @@ export function slowZoomOver({ start, end }: Span, subjects: readonly SubjectPoi
 }
 
 export function zoomedCrop({ start, end, x, y }: SlowZoom, masterSec: number, { width, height }: Size): Rect {
-  const push = PUSH * clamp((masterSec - start) / (end - start), 0, 1);
+  const push = SLOW_ZOOM_PUSH * clamp((masterSec - start) / (end - start), 0, 1);
   return { x: width * push * x, y: height * push * y, w: width * (1 - push), h: height * (1 - push) };
 }

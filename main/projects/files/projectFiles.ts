@@ -3,6 +3,7 @@ import { dirname, join, parse, resolve } from 'node:path';
 import type { DesktopWindow, Dialogs } from '../../../desktop/types.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
 import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { hasMediaExt } from '../../../shared/media/hasMediaExt.ts';
 import {
   FACTS_UNKNOWN_SIZE,
   isTessary,
@@ -19,7 +20,6 @@ import { createSerial } from '../../lanes/serial.ts';
 import { createProjectPlans } from '../../multicam/seeding/projectPlans.ts';
 import type { SeedingServices } from '../../multicam/seeding/seedAnalysis.ts';
 import { PROJECT_DIALOG_FILTERS, VIDEO_DIALOG_FILTERS } from '../../paths/dialogFilters.ts';
-import { hasMediaExt } from '../../paths/extensions.ts';
 import type { RecentProjects } from '../../recent/recentProjects.ts';
 import { fileName } from '../../start/launchArguments.ts';
 import { parseProjectDraft } from '../format/checkProject.ts';

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { askToAddCameras, takeFirstCameras } from '../../store/multicam/rigQuestions.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { EmptyScreen } from '../files/EmptyScreen.tsx';
@@ -7,7 +8,6 @@ import { CamerasIcon } from '../files/FileIcons.tsx';
 /** Multi-cam until it has two cameras to cut between. */
 export function MulticamDrop() {
   const hasCamera = useMulticam((state) => state.cameras.length > 0);
-  const { setCameras, addCameras } = useMulticam.getState();
   const [error, setError] = useState<string | null>(null);
   return (
     <EmptyScreen error={error}>
@@ -16,7 +16,7 @@ export function MulticamDrop() {
           key="more"
           label="Add another camera"
           icon={<CamerasIcon size={20} />}
-          onPaths={(paths) => setError(addCameras(paths))}
+          onPaths={(paths) => askToAddCameras(paths).then(setError)}
         />
       ) : (
         <DropTile
@@ -24,7 +24,7 @@ export function MulticamDrop() {
           label="Drop your cameras"
           note="Several recordings of the same session"
           icon={<CamerasIcon size={20} />}
-          onPaths={(paths) => setCameras(paths)}
+          onPaths={(paths) => setError(takeFirstCameras(paths))}
         />
       )}
     </EmptyScreen>

@@ -2,14 +2,16 @@ import styles from './PersonBadge.module.css';
 
 interface PersonBadgeProps {
   label: string;
+  /** Shown in place of the name's first letter. */
+  mark?: string | undefined;
   color: string;
   /** Width and height in pixels. */
   size: number;
 }
 
 /** Stands in for a face: the name's first letter on the person's colour. */
-export const PersonBadge = ({ label, color, size }: PersonBadgeProps) => (
+export const PersonBadge = ({ label, mark, color, size }: PersonBadgeProps) => (
   <span aria-hidden="true" className={styles.badge} style={{ width: size, height: size, background: color }}>
-    {[...label.trim()][0]?.toUpperCase() ?? '?'}
+    {mark ?? [...label.trim()][0]?.toUpperCase() ?? '?'}
   </span>
 );

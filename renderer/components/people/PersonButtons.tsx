@@ -9,8 +9,9 @@ export interface PersonButtonItem {
   key: string;
   label: string;
   color: string;
-  /** The person's face, `PERSON_THUMB_PX` wide; without one the name's first letter shows. */
+  /** The person's face, `PERSON_THUMB_PX` wide; without one `mark` shows, or else the name's first letter. */
   thumb?: ReactNode;
+  mark?: string;
   active?: boolean;
   soft?: boolean;
   title?: string;
@@ -41,7 +42,9 @@ export const PersonButtons = ({ label, items, onPick, lead, extra }: PersonButto
         title={item.title}
         onClick={() => onPick(item.key)}
       >
-        {item.thumb ?? <PersonBadge label={item.label} color={item.color} size={PERSON_THUMB_PX} />}
+        {item.thumb ?? (
+          <PersonBadge label={item.label} mark={item.mark} color={item.color} size={PERSON_THUMB_PX} />
+        )}
         {item.label}
       </Button>
     ))}

@@ -73,7 +73,16 @@ export function whoItems(
     (camera) => camera !== wide,
   );
   return [
-    ...closeUps.map((camera) => ({ key: String(camera), ...named(camera), active: current === camera })),
-    { key: WIDE_CHOICE, label: 'No camera (wide)', color: wideColor(wide), active: current === null },
+    ...closeUps.map((camera) => ({
+      ...{ key: String(camera), ...named(camera), mark: String(camera + 1) },
+      active: current === camera,
+    })),
+    {
+      key: WIDE_CHOICE,
+      label: 'No camera (wide)',
+      mark: 'W',
+      color: wideColor(wide),
+      active: current === null,
+    },
   ];
 }

@@ -15,6 +15,11 @@ it.each<[string, EngineEvent, string[]]>([
   ['a first pass ends nothing', done('run-1', ['a.mp4'], { pass: 'analyze' }), []],
   ['a proxy is no export', done('proxy-1', ['a.mp4']), ['end proxy-1', 'export proxy-1']],
   [
+    'neither is a multi-camera master',
+    done('run-1', ['master.mp4'], { pass: 'render' }),
+    ['end run-1', 'folder run-1'],
+  ],
+  [
     'an orphaned stage is dropped',
     { type: 'stage', runId: 'run-9', stage: 'audio', pct: 0, message: '' },
     [],

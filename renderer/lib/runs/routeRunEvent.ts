@@ -24,8 +24,11 @@ const PROXY_PREFIX = 'proxy-';
 /** The end of a render's first pass, which no store needs to hear about. */
 const endsPass = (event: EngineEvent): boolean => event.type === 'done' && event.timing?.pass === 'analyze';
 
+/** The end of a multi-camera render: its master is a working file, from which the episode is copied. */
+const makesMaster = (event: EngineEvent): boolean => event.type === 'done' && event.timing?.pass === 'render';
+
 const exportedOutputs = (event: EngineEvent): string[] =>
-  event.type === 'done' && !event.runId.startsWith(PROXY_PREFIX)
+  event.type === 'done' && !event.runId.startsWith(PROXY_PREFIX) && !makesMaster(event)
     ? event.outputs.filter((output) => output && !/\.json$/i.test(output))
     : [];
 

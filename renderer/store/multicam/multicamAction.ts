@@ -37,8 +37,9 @@ export function multicamAction(state: MulticamState, balance: number): ActionSta
       costFailed: offerFailed,
       offer: { label: 'Analyse cameras', cost: offer?.cost ?? null },
       balance,
-      explain:
-        'Lines the cameras up by their sound, works out who is speaking, and cuts between them. The long part is reading every frame — expect several minutes.',
+      explain: isTooSmall
+        ? 'Multi-cam cuts between two or more recordings of the same session.'
+        : 'Lines the cameras up by their sound, works out who is speaking, and cuts between them. The long part is reading every frame — expect several minutes.',
     })
   );
 }

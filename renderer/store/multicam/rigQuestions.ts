@@ -1,5 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { hasMediaExt } from '../../../shared/media/hasMediaExt.ts';
 import { isAnalysisComplete } from '../../../shared/multicam/cameras.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { hasMix } from '../../lib/multicam/mix/mix.ts';
@@ -45,6 +46,16 @@ export async function askToReplaceCameras(): Promise<null> {
   return null;
 }
 
+/** The pickers offer only videos, but anything can be dropped. */
+const videosAmong = (dropped: readonly string[]): string[] => dropped.filter(hasMediaExt);
+
+/** On the empty screen there is nothing to ask about. */
+export function takeFirstCameras(dropped: readonly string[]): string | null {
+  const { paths, error } = appendCameras([], videosAmong(dropped));
+  if (!error) store().setCameras(paths);
+  return error ?? null;
+}
+
 /** `onAsking` runs once the cost is known and the question opens. */
 export async function askToRemoveCamera(lead: string, onAsking: () => void): Promise<string | null> {
   const { cameras, extraFiles } = store();
@@ -59,7 +70,8 @@ export async function askToRemoveCamera(lead: string, onAsking: () => void): Pro
     : null;
 }
 
-export async function askToAddFiles(lead: string, paths: readonly string[]): Promise<string | null> {
+export async function askToAddFiles(lead: string, dropped: readonly string[]): Promise<string | null> {
+  const paths = videosAmong(dropped);
   const after = addFilesToCamera(store(), indexOf(lead), paths);
   if (after.error) return after.error;
   const cost = await costOf(after);
@@ -79,7 +91,8 @@ export async function askToRemoveFile(lead: string, path: string): Promise<strin
 }
 
 /** Another camera makes another rig, whose analysis is charged unless one was saved for it. */
-export async function askToAddCameras(paths: readonly string[]): Promise<string | null> {
+export async function askToAddCameras(dropped: readonly string[]): Promise<string | null> {
+  const paths = videosAmong(dropped);
   const { cameras, extraFiles } = store();
   const after = appendCameras(cameras, paths, Object.values(extraFiles).flat());
   if (after.error) return after.error;

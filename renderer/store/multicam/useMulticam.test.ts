@@ -13,6 +13,7 @@ import * as texts from '../../lib/multicam/runs/runTexts.ts';
 import { undoIn } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
+import { askToAddCameras, askToAddFiles, takeFirstCameras } from './rigQuestions.ts';
 import { startCutMove } from './trackGestures.ts';
 import { installMulticamStore, reportMulticamFailure, setMulticamHooks, useMulticam } from './useMulticam.ts';
 
@@ -204,6 +205,22 @@ describe('tokens', () => {
       expect(store()).toMatchObject({ ...state, measuringPress: false, offer: { cost: 25 } });
     },
   );
+});
+
+test('what isn’t a video is no camera', async () => {
+  const rig = store().cameras;
+  const refusals = [
+    takeFirstCameras(['notes.txt']),
+    await askToAddCameras(['notes.txt']),
+    await askToAddFiles('a', ['notes.txt']),
+  ];
+  expect(refusals).toEqual([
+    'Drop a video file to add a camera.',
+    'Drop a video file to add a camera.',
+    'Drop a video file to add it to this camera.',
+  ]);
+  expect([store().cameras, store().extraFiles]).toEqual([rig, {}]);
+  expect([await askToAddCameras(['notes.txt', 'd.MOV']), store().cameras]).toEqual([null, [...rig, 'd.MOV']]);
 });
 
 describe('with a cut on screen', () => {

@@ -1,5 +1,5 @@
 import { isPermutation } from '../../../shared/multicam/rig.ts';
-import type { CameraList } from '../../../shared/records/multicam.ts';
+import type { CameraList, Shot } from '../../../shared/records/multicam.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 import type { MeasuredShoot, Shoot } from '../../lib/multicam/runs/pricing.ts';
 import type { MulticamState } from './multicamState.ts';
@@ -42,6 +42,9 @@ interface RunMemory {
   liveRun: { runId: string; key: string } | null;
   quietWatchdog?: Timer | undefined;
 
+  /** The automatic shots over which the switches were made. They outlive their plan, as the switches do. */
+  mixedShots: readonly Shot[];
+
   renderLaunching: boolean;
   makingEpisode: boolean;
   /** The file that the episode is copied to when its render ends. */
@@ -68,6 +71,7 @@ export const freshMemory = (): RunMemory => ({
   recutLaunch: null,
   recutTimer: null,
   liveRun: null,
+  mixedShots: [],
   renderLaunching: false,
   makingEpisode: false,
   pendingExport: null,

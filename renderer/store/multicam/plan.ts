@@ -4,6 +4,7 @@ import { isPermutation } from '../../../shared/multicam/rig.ts';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
 import { controlsFromCut, shownKeyFor } from '../../lib/multicam/cutSettings.ts';
 import { log } from '../../lib/multicam/log.ts';
+import { carryMix } from '../../lib/multicam/mix/carryMix.ts';
 import { mixHasContent } from '../../lib/multicam/mix/mix.ts';
 import { sameRig } from '../../lib/multicam/rig/cameraRig.ts';
 import { permuteRig } from '../../lib/multicam/rig/permuteRig.ts';
@@ -70,9 +71,14 @@ export function setAnalysis(
     ...(analysis && fromDisk && controlsFromCut(analysis)),
   };
   const next = { ...state, ...adopted };
+  const { memory } = context;
+  const isCut = isAnalysisComplete(analysis);
+  const mix = isCut && memory.mixedShots.length > 0 && carryMix(next, memory.mixedShots, analysis!.shots);
+  if (isCut) memory.mixedShots = analysis!.shots;
   context.set({
     ...MASTER_STALE,
     ...adopted,
+    ...mix,
     analysis,
     // A cut uses no roles. Left as they are, a project would save them and warn of them at every opening.
     ...(analysis?.cut && { interviewRoles: next.cameras.map(() => 'none' as const) }),

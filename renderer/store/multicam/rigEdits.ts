@@ -1,7 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { defaultRoles, rolesAfterAdd, rolesAfterRemove } from '../../../shared/looks/interviewRoles.ts';
 import { NO_EXTRA } from '../../../shared/multicam/rig.ts';
-import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { EMPTY_HISTORY, NO_MIX, NO_WORD_HISTORY } from '../../lib/multicam/mix/mix.ts';
 import { soundIndex, soundRefusalText } from '../../lib/multicam/rig/cameraChecks.ts';
 import {
@@ -30,8 +29,6 @@ const RIG_CHANGED: Partial<MulticamState> = {
   ...NO_RUN,
   ...NO_PLAN,
   ...PRESSED,
-  wordEdits: EMPTY_EDITS,
-  wordHistory: NO_WORD_HISTORY,
   status: 'idle',
   error: null,
   pct: 0,
@@ -44,6 +41,7 @@ const RIG_CHANGED: Partial<MulticamState> = {
 const MIX_GONE: Partial<MulticamState> = {
   ...NO_MIX,
   history: EMPTY_HISTORY,
+  wordHistory: NO_WORD_HISTORY,
   recording: null,
   selectedAt: null,
   livePunch: null,
@@ -117,7 +115,7 @@ export function rigEdits(context: Context) {
     removeCamera: removeWholeCamera,
     reorderRig: (order: readonly string[]) => reorderRig(context, order),
 
-    /** The mix stays: camera 1 and every index are as they were. */
+    /** The mix and the deleted words stay: camera 1 and every index are as they were. */
     addCameras(dropped: readonly string[]): string | null {
       const { cameras, extraFiles, interviewRoles } = get();
       const { paths, added, error } = appendCameras(cameras, dropped, Object.values(extraFiles).flat());

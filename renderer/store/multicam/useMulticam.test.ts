@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { setCut } from '../../../shared/cuts/wordEdits.ts';
 import {
   MULTICAM_LONGER_THAN_QUOTED,
   MULTICAM_ORDER_MOVED,
@@ -8,6 +9,7 @@ import {
 } from '../../../shared/multicam/messages.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { MulticamAnalysis, MulticamJob } from '../../../shared/records/multicam.ts';
+import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { api } from '../../lib/api/api.ts';
 import * as texts from '../../lib/multicam/runs/runTexts.ts';
 import { undoIn } from '../../lib/undo/undoRouter.ts';
@@ -228,6 +230,9 @@ describe('with a cut on screen', () => {
 
   test('a new style is cut once, for free, half a second after the last change', async () => {
     store().swapSegment(3, 2);
+    const shorter = [0, 4, 8].map((start) => ({ start, end: start + 4, camera: 1, reason: 'auto' }));
+    const shots = [...shorter, { start: 12, end: 20, camera: 0, reason: 'auto' }];
+    host.multicamReadAnalysis.mockImplementationOnce(async () => planOf({ shots }));
     store().setCutPace('slow');
     await settle(400);
     store().setCutPace('fast');
@@ -242,8 +247,8 @@ describe('with a cut on screen', () => {
     expect(store()).toMatchObject({
       quietRun: false,
       analysis: { cut: { pace: 'fast' } },
-      overrides: [{ start: 0 }],
     });
+    expect(store().finalShots()[0]).toMatchObject({ end: 10, camera: 2 });
   });
 
   test.each([
@@ -295,6 +300,15 @@ describe('with a cut on screen', () => {
     change();
     expect(store().overrides.map(({ switches }) => switches[0]!.camera)).toEqual(switched);
     expect(store()).toMatchObject({ wideIndex, analysis: null });
+  });
+
+  test('words deleted before a camera is added stay deleted, and can be brought back', () => {
+    const edits = setCut(store().wordEdits, [{ text: 'one', start: 1 }], true);
+    store().setWordEdits(edits);
+    store().addCameras(['d']);
+    expect(store().wordEdits).toBe(edits);
+    undoIn('multicam');
+    expect(store().wordEdits).toEqual(EMPTY_EDITS);
   });
 
   test('a project’s own controls raise no warning and no re-cut; a mix from another first camera is left out', async () => {

@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import { setCut } from '../../../../shared/cuts/wordEdits.ts';
 import type { Shot } from '../../../../shared/records/multicam.ts';
 import { EMPTY_EDITS } from '../../../../shared/records/words.ts';
+import { carryMix } from './carryMix.ts';
 import { episodeWords, finalCut } from './finalCut.ts';
 import { finishRecording, snapPunchBack } from './liveMix.ts';
 import { cleanMix, NO_MIX } from './mix.ts';
 import { moveBoundary } from './moveBoundary.ts';
-import { applyOverrides, type OverrideSpan, swapSegment } from './overrides.ts';
+import { applyOverrides, holdCamera, type OverrideSpan, swapSegment } from './overrides.ts';
 import { clampTrimEdge } from './trim.ts';
 
 const shot = (start: number, end: number, camera: number): Shot => ({ start, end, camera, reason: 'auto' });
@@ -24,6 +25,25 @@ test.each([
   ['the later span wins', [span(0, 10, [0, 2]), span(4, 10, [4, 1])], '0-4:2 4-20:1'],
   ['a switch outside its span does nothing', [span(5, 8, [3, 2], [8, 2])], '0-10:0 10-20:1'],
 ])('%s', (_, spans, shots) => expect(told(applyOverrides(AUTO, spans))).toBe(shots));
+
+/** Another cut of the same talk: many short shots, and none where the old cuts were. */
+const OTHER = [0, 3, 6, 9.8, 13, 16].map((start, index, all) =>
+  shot(start, all[index + 1] ?? 20, 3 + (index % 2)),
+);
+test.each([
+  ['a whole shot', [holdCamera(AUTO, 'a', { start: 0, end: 10 }, 2)], '0-10:2 10-13:4 13-16:3 16-20:4'],
+  ['several shots', [holdCamera(AUTO, 'a', { start: 4, end: 18 }, 2)], '0-3:3 3-4:4 4-18:2 18-20:4'],
+  [
+    'a live mix that the old cut ended',
+    [span(1, 19, [1, 1], [4, 2], [12, 0])],
+    '0-1:3 1-4:1 4-10:2 10-12:4 12-19:0 19-20:4',
+  ],
+])('%s is held for as long over another cut', (_, spans, shots) => {
+  const step = { snap: { overrides: spans, trimStart: null, trimEnd: null }, seq: 1, label: '' };
+  const carried = carryMix({ overrides: spans, history: { past: [step], future: [] } }, AUTO, OTHER);
+  expect(told(applyOverrides(OTHER, carried.overrides))).toBe(shots);
+  expect(carried.history.past[0]!.snap.overrides).toEqual(carried.overrides);
+});
 
 test.each([
   [12, 2, '0-10:0 10-20:2'],

@@ -61,18 +61,27 @@ const autoCutsBetween = (auto: Shots, from: number, till: number): number[] =>
 const autoShotEnd = (auto: Shots, masterSec: number): number =>
   auto[indexAt(auto, masterSec)]?.end ?? Number.POSITIVE_INFINITY;
 
+/** What a span's switches show over an automatic cut, in order of time. */
+export function heldStretches(auto: Shots, span: OverrideSpan): (Span & { camera: number })[] {
+  const switches = span.switches
+    .filter(({ at }) => at >= span.start && at < span.end)
+    .toSorted((a, b) => a.at - b.at);
+  return switches
+    .map(({ at, camera }, index) => ({
+      start: at,
+      // A switch holds only until the next automatic cut.
+      end: Math.min(switches[index + 1]?.at ?? span.end, autoShotEnd(auto, at)),
+      camera,
+    }))
+    .filter(({ start, end }) => end > start);
+}
+
 function layOver(auto: Shots, spans: readonly OverrideSpan[]): Shots {
   let shots = auto;
   for (const span of spans) {
-    const switches = span.switches
-      .filter(({ at }) => at >= span.start && at < span.end)
-      .toSorted((a, b) => a.at - b.at);
-    for (const [index, { at, camera }] of switches.entries()) {
-      // A switch holds only until the next automatic cut.
-      const till = Math.min(switches[index + 1]?.at ?? span.end, autoShotEnd(auto, at));
-      if (till <= at) continue;
-      const split = splitAt(splitAt(shots, at), till);
-      const [first, end] = [at, till].map((sec) => firstWhere(split, (shot) => shot.start >= sec)) as [
+    for (const { start, end: till, camera } of heldStretches(auto, span)) {
+      const split = splitAt(splitAt(shots, start), till);
+      const [first, end] = [start, till].map((sec) => firstWhere(split, (shot) => shot.start >= sec)) as [
         number,
         number,
       ];

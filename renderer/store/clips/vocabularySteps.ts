@@ -9,8 +9,8 @@ export const vocabularySteps = createCommandSteps('clips-vocabulary', () => 'cli
 export function learnAsStep(from: string, to: string): void {
   const { terms, learn, forget } = useVocabulary.getState();
   const learned = learnTerm(terms, from, to);
-  if (learned === terms) return;
   const replaced = terms.find((term) => !learned.includes(term));
+  if (learned === terms || replaced?.to === learned.at(-1)?.to) return;
   vocabularySteps.run(UNDO_LABEL.wordFix, {
     do: () => learn(from, to),
     undo: () => (replaced ? learn(replaced.from, replaced.to) : forget(from)),

@@ -1,3 +1,4 @@
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import type { Position } from '../../../shared/records/looks.ts';
 import { PROJECT_MODES, type ProjectMode } from '../../../shared/records/projectFile.ts';
 import { stepForMode } from '../../lib/modes/steps.ts';
@@ -107,7 +108,7 @@ export function beginOverlayGesture(el: OverlayElement) {
     size: (size: number) => change({ el, shown: true, field: 'size', size }, 'Resize'),
     end: () =>
       endGesture(guard, (before) => {
-        if (before && isCurrent(before.start)) {
+        if (before && sameValue(before.start, capture(before.start))) {
           setOverlayHistoryOf(mode, before.history);
           noteChange();
         } else notePush(mode, DOMAIN_ID);

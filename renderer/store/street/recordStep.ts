@@ -1,3 +1,4 @@
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import { neverDedupe } from '../../lib/framing/layoutEntry.ts';
 import { type StreetSnapshot, snapshot } from '../../lib/street/snapshots.ts';
 import { pushHistory } from '../../lib/undo/history.ts';
@@ -7,8 +8,9 @@ import { type StreetFields, setStreet, street } from './streetState.ts';
 
 export const presentSnapshot = (): StreetSnapshot => ({ ...snapshot(street()), derived: derivedFramings() });
 
-/** Makes a change as an undo step. The caller has made sure that something changes. */
+/** Makes a change as an undo step, and none when it changes nothing. */
 export function recordStep(label: string, patch: Partial<StreetFields>): void {
+  if (sameValue({ ...street(), ...patch }, street())) return;
   setStreet({ ...patch, history: pushHistory(street().history, presentSnapshot(), neverDedupe, label) });
   notePush('street', 'street');
 }

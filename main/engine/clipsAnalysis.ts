@@ -10,7 +10,7 @@ import { claimWorkFolder, clipsWorkdirFor, privateFolder } from './workFolders.t
 
 /** Starts the engine's analysis of a long recording; the answer comes when it has ended, in any way. */
 export function startClipsAnalyze(
-  services: Pick<RenderServices, 'runs' | 'handBack' | 'charge' | 'runPass' | 'sweepOnce'>,
+  services: Pick<RenderServices, 'runs' | 'begin' | 'handBack' | 'charge' | 'runPass' | 'sweepOnce'>,
   { job, ...run }: RunReport & { job: ClipsAnalyzeJob },
 ): Promise<void> {
   const { runs, runPass, sweepOnce } = services;

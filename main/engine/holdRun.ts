@@ -4,6 +4,8 @@ import type { Runs } from './runs.ts';
 
 export interface HoldServices {
   runs: Runs;
+  /** Writes down that the job runs, so that the next start hands it back if this host is killed. */
+  begin: (api: ApiBlock) => void;
   /** Hands a reservation back. The first ending of a backend job stands, so repeating it does no harm. */
   handBack: (api: ApiBlock, stage: string) => void;
   /** Keeps the tokens of a finished run; the engine says so too, but the backend may be down just then. */
@@ -12,7 +14,7 @@ export interface HoldServices {
 
 /** Keeps a paid run known to the host while it works, and tidies up after it on every way out. */
 export async function holdRun(
-  { runs, handBack, charge }: HoldServices,
+  { runs, begin, handBack, charge }: HoldServices,
   { runId, api }: { runId: string; api: ApiBlock },
   work: () => Promise<RunEnding>,
   tidyUp: (ending: RunEnding) => void,
@@ -23,6 +25,7 @@ export async function holdRun(
     handBack(api, 'cancelled');
   };
   process.once('exit', atExit);
+  begin(api);
   runs.liveRuns.set(runId, api);
   const tellEnding = runs.awaitEnding(api.jobId);
   let ending: RunEnding = 'lost';

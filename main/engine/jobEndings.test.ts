@@ -71,6 +71,19 @@ test('an ending outlives a restart without its credential, and waits for its own
   expect(arrived).toEqual(['a failed Bearer signed-in']);
 });
 
+test('a job that ran when the power went is handed back at the next start, and no other', async () => {
+  status = 200;
+  const before = startHost();
+  for (const jobId of ['done', 'lost']) before.begin(apiOf(jobId));
+  before.charge(apiOf('done'));
+  await answerWith(200);
+  startHost();
+  await answerWith(200);
+  startHost();
+  await answerWith(200);
+  expect(arrived).toEqual(['done done Bearer of-the-run', 'lost failed Bearer signed-in']);
+});
+
 test('an ending whose session was revoked waits until its account has signed in again', async () => {
   [status, revoked] = [200, ['Bearer of-the-run', 'Bearer signed-in']];
   startHost().charge(apiOf('a'));

@@ -35,13 +35,17 @@ function readEndings(file: string): Ending[] {
   return Array.isArray(stored) ? stored.filter(isEnding) : [];
 }
 
+const LOST: JobOutcome = { outcome: 'failed', stage: 'lost' };
+
 /**
  * Tells the backend how paid jobs ended. Each ending is written down first and sent until it arrives, also after a
- * restart: a lost one would keep the user's tokens for a day, or make the video free.
+ * restart: a lost one would keep the user's tokens for a day, or make the video free. A running job is written down as
+ * lost: that is what it is if the power goes.
  */
 export function createJobEndings(settings: JobEndingsSettings) {
   const { file, isAllowedApiUrl, sessionCredential, onLateDelivery } = settings;
   const log = getLogger('engine');
+  const running = new Map<string, Ending>();
   const unsent = new Map(readEndings(file).map((ending) => [ending.jobId, ending]));
   const leftOver = [...unsent.values()];
   const doneEarlier = new Set(
@@ -50,7 +54,7 @@ export function createJobEndings(settings: JobEndingsSettings) {
 
   function save(): void {
     try {
-      writeFileAtomic(file, JSON.stringify([...unsent.values()]));
+      writeFileAtomic(file, JSON.stringify([...unsent.values(), ...running.values()]));
     } catch (error) {
       log.warn(`could not write down the endings of jobs: ${error}`);
     }
@@ -87,18 +91,30 @@ export function createJobEndings(settings: JobEndingsSettings) {
     if (arrived && (tries > 0 || ownCredential === undefined)) onLateDelivery(jobId);
   }
 
+  /** Null for what is no job of our backend, and for one that has ended: as at the backend, the first ending stands. */
+  function endingOf(api: ApiBlock, outcome: JobOutcome): Ending | null {
+    const { baseUrl, jobId } = api;
+    const canEnd =
+      isStr(jobId) && !unsent.has(jobId) && isAllowedApiUrl(baseUrl) && settleRequest(api, outcome);
+    return canEnd ? { baseUrl, jobId, outcome, endedAt: Date.now() } : null;
+  }
+
   function end(api: ApiBlock, outcome: JobOutcome): void {
-    const { baseUrl, jobId, sessionToken } = api;
-    // As at the backend, the first ending of a job stands.
-    if (!isStr(jobId) || unsent.has(jobId) || !isAllowedApiUrl(baseUrl) || !settleRequest(api, outcome))
-      return;
-    const ending = { baseUrl, jobId, outcome, endedAt: Date.now() };
-    unsent.set(jobId, ending);
+    const ending = endingOf(api, outcome);
+    if (!ending) return;
+    running.delete(ending.jobId);
+    unsent.set(ending.jobId, ending);
     save();
-    void deliver(ending, sessionToken, 0);
+    void deliver(ending, api.sessionToken, 0);
   }
 
   return {
+    begin(api: ApiBlock): void {
+      const ending = endingOf(api, LOST);
+      if (!ending) return;
+      running.set(ending.jobId, ending);
+      save();
+    },
     handBack: (api: ApiBlock, stage: string): void => end(api, { outcome: 'failed', stage }),
     charge: (api: ApiBlock): void => end(api, { outcome: 'done' }),
     /** The job finished in an earlier start, which could not say so. The page would else hand it back as cancelled. */

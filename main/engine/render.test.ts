@@ -73,6 +73,7 @@ function use(env: Record<string, string>): void {
   services = {
     runs,
     runPass: createPassRunner({ pool, runs }),
+    begin: vi.fn(),
     handBack: vi.fn(),
     charge: vi.fn(),
     sweepOnce: async () => 0,

@@ -50,7 +50,7 @@ function startHost(names = [['a.mp4'], ['b.mp4', 'c.mp4']]) {
   } as unknown as DesktopApp;
   const services = createMulticamServices(
     app,
-    { runs, runPass, handBack, charge() {} },
+    { runs, runPass, handBack, begin() {}, charge() {} },
     { outputRoots: () => [out, join(userData, 'multicam')], isAllowedApiUrl: (url) => url === API.baseUrl },
   );
   const events: EngineEvent[] = [];

@@ -61,6 +61,7 @@ export function createServices(app: DesktopApp): HostServices {
   const recent = createRecentProjects(join(userData, 'recent-projects.json'));
   const engine: HostServices['engine'] = {
     runs,
+    begin: jobEndings.begin,
     handBack: jobEndings.handBack,
     charge: jobEndings.charge,
     runPass: createPassRunner({ pool: enginePool, runs }),

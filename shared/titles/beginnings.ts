@@ -56,7 +56,10 @@ export function beginnings(clause: Clause): Beginning[] {
     // Without a verb before it, "and" joins two things: "the roots and the soil are dry".
     const joinsThings =
       [before, words[at]!].some(({ plain }) => plain === 'and') && !/[XVZE]/.test(kinds.slice(0, at - 1));
-    if (words[at]!.quoted) add(at, true, true);
+    // Not the “war” that somebody only calls so.
+    const isSpeech =
+      before.pauses || /^(?:say|says|said|like|ask|asks|asked|go|goes|went)$/.test(before.plain);
+    if (words[at]!.quoted && isSpeech) add(at, true, true);
     else if (!joinsThings && (before.pauses || /^(?:and|but|so|because)$/.test(before.plain)))
       add(at, false, false);
   }

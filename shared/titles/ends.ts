@@ -25,10 +25,11 @@ function isOpen({ words, kinds }: Clause, to: number): boolean {
     case 'T':
     case 'C':
     case 'J':
-    case 'S':
     case 'Z':
     case 'Y':
       return true;
+    case 'S':
+      return !/^(?:you|it|that|this|these|those|one|all|both)$/.test(plain);
     case 'W':
       return !isLast;
     // "A wet basement costs more than the kitchen ever will."
@@ -57,11 +58,13 @@ export function ends(clause: Clause, from: number): End[] {
     if (/^(?:but|because|which)$/.test(next)) return words[to + 1]?.plain === 'of' ? null : 0;
     if (words[to - 1]!.pauses) return /^(?:so|or|and|then)$/.test(next) || NEW_CLAUSE.test(rest) ? 0 : 0.2;
     if (/^(?:and|so)$/.test(next) && NEW_CLAUSE.test(rest)) return 0.1;
-    return kinds[to - 1] === 'N' && ADDITION.test(next) ? 0.3 : null;
+    const isAddition = ADDITION.test(next) && words[to + 1]?.plain !== 'front';
+    return kinds[to - 1] === 'N' && isAddition ? 0.3 : null;
   };
   const found: End[] = [];
   for (let to = from + 2; to <= words.length; to += 1) {
-    const cost = costOf(to);
+    // "Our plan is designed, furthermore"
+    const cost = words[to - 2]!.pauses && to < words.length ? null : costOf(to);
     // "That" and "if" ask for a verb.
     const isCut = /J[^XVEZ]*$/.test(kinds.slice(from, to));
     if (cost !== null && !isCut && !isOpen(clause, to)) found.push({ to, cost });

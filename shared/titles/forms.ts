@@ -1,4 +1,4 @@
-import type { Beginning } from './beginnings.ts';
+import { type Beginning, beginnings } from './beginnings.ts';
 import { type Clause, countWords, plainText } from './clause.ts';
 import { type End, endBeforeMainVerb, ends } from './ends.ts';
 import { isOrder, isQuestion, isStatement } from './grammar.ts';
@@ -41,12 +41,13 @@ const start = (form: Start['form'], from: number, lead = '', whole = true): Star
 const after =
   (form: Start['form'], pattern: RegExp, lead: string): Find =>
   (clause, { at }) => {
-    const taken = pattern.exec(plainText(clause, at))?.[0];
-    return taken ? [start(form, at + countWords(taken), lead)] : [];
+    const from = at + countWords(pattern.exec(plainText(clause, at))?.[0] ?? '');
+    // "If you want to, bring a sword."
+    return from > at && !clause.words[from - 1]!.pauses ? [start(form, from, lead)] : [];
   };
 
 const DUTY =
-  /^(?:you(?:'ve)?) (?:\w+ly |just |always |still )?(?:have to|should|need to|must|gotta|got to|ought to|want to|better) /;
+  /^(?:you(?:'ve)?) (?:\w+ly |just |always |still )?(?:have to|should|need to|must|gotta|got to|ought to|better) /;
 const KEY_IS =
   /\b(?:key|trick|secret|best|important|advice|rule|answer|lesson|solution|only way|matters|helps|works|goal|step|thing)\b.* (?:is|was)$/;
 
@@ -61,7 +62,7 @@ const orders: Find = (clause, { at, announced, whole }) => {
 };
 
 const DEPENDENT =
-  /^(?:if|when|while|whenever|because|although|though|unless|until|since|as|after|before|once|which|who|that|to|than|or|whether|where|even|what|how|why|not|including|especially)\b/;
+  /^(?:if|when|while|whenever|because|although|though|unless|until|since|as|after|before|once|which|who|that|to|than|or|whether|where|even|what|how|why|not|including|especially|cause)\b/;
 
 const statements: Find = (clause, { at, whole }) => {
   const plain = plainText(clause, at);
@@ -118,21 +119,40 @@ function fits(clause: Clause, { form, from }: Start, { to, cost }: End): boolean
   }
 }
 
-/** Every part of what was said that grammar lets stand alone. */
-export function partsOf(clause: Clause, begin: readonly Beginning[]): Part[] {
-  const asked = begin.filter(({ at }) => isQuestion(clause, at)).map(({ at }) => start('question', at));
+/** "Most people open a restaurant | because …" says little, and "Why most people open a restaurant" promises more. */
+function withReason(clause: Clause, part: Part): Part {
+  const isExplained = part.form === 'statement' && clause.words[part.to]?.plain === 'because';
+  // Any other word may be a name, whose capital has to stay.
+  const beginsSmall =
+    /[DSZ]/.test(clause.kinds[part.from]!) ||
+    /^(?:people|most|\w+body|everyone)$/.test(clause.words[part.from]!.plain);
+  return isExplained && beginsSmall ? { ...part, form: 'why', lead: 'Why' } : part;
+}
+
+/** "An intern, who was nineteen" is no question. */
+const asks = (clause: Clause, { at, whole }: Beginning): boolean =>
+  isQuestion(clause, at) && (whole || !/^(?:who|which|where|when)\b/.test(plainText(clause, at)));
+
+function startsOf(clause: Clause, begin: readonly Beginning[]): Start[] {
+  const asked = begin.filter((one) => asks(clause, one)).map(({ at }) => start('question', at));
   // What a question supposes is not said.
-  const told = clause.asks
-    ? []
-    : [...begin.flatMap((one) => FINDERS.flatMap((find) => find(clause, one))), ...explained(clause)];
-  return [...asked, ...told].flatMap((one) => {
-    const endsWithVerb = one.form === 'way' || one.form === 'superlative';
-    return (
-      (endsWithVerb ? endBeforeMainVerb(clause, one.from) : ends(clause, one.from))
-        // "I tell my students," only leads to what follows.
-        .filter(({ to }) => !begin.some(({ at, announced }) => announced && at === to))
-        .filter((end) => fits(clause, one, end))
-        .map((end) => ({ ...one, ...end }))
-    );
+  if (clause.asks) return asked;
+  return [
+    ...asked,
+    ...begin.flatMap((one) => FINDERS.flatMap((find) => find(clause, one))),
+    ...explained(clause),
+  ];
+}
+
+/** Every part of what was said that grammar lets stand alone. */
+export function partsOf(clause: Clause): Part[] {
+  const begin = beginnings(clause);
+  // "I tell my students," only leads to what follows.
+  const leadsOn = ({ to }: End): boolean => begin.some(({ at, announced }) => announced && at === to);
+  return startsOf(clause, begin).flatMap((one) => {
+    const isSubject = one.form === 'way' || one.form === 'superlative';
+    return (isSubject ? endBeforeMainVerb : ends)(clause, one.from)
+      .filter((end) => !leadsOn(end) && fits(clause, one, end))
+      .map((end) => withReason(clause, { ...one, ...end }));
   });
 }

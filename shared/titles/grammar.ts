@@ -1,24 +1,30 @@
 import { type Clause, plainText } from './clause.ts';
-import { isPlainVerb, mayBeVerb } from './wordKinds.ts';
+import { isPlainVerb, isPlural, mayBeVerb } from './wordKinds.ts';
 
 /** "Most of the old people in the village and their dogs" */
 const THING = 'R?(?:[AD]P)?D*R?[AEGD]*N+';
-const THINGS = `${THING}(?:P${THING})?(?:C${THING})?`;
-/** "who live alone", "you see" */
-const RELATIVE = '(?:[JW][SDANRPOTG]*[XVE]+[SDANRPOTGXVE]*?|SR*[XVE]+[RPO]*)?';
+const THINGS = `${THING}(?:P(?:${THING}|G))?(?:C${THING})?`;
+/** "who live alone", "that has doubled", "you see": with all of its own verbs, so that none is taken for the main one. */
+const RELATIVE = '(?:[JW][SDANRPOTG]*(?=(?<own>X+R*[EGV]?|[VE]))\\k<own>[SDANRPOTGXVE]*?|SR*[XVE]+[RPO]*)?';
 const STATEMENT = new RegExp(`^R*(?:Z|(?:S|${THINGS}${RELATIVE})R*[XVE]|G(?:D*A*N+|O)?R*[XV])`);
 const LEADING_THINGS = new RegExp(`^R*${THINGS}`);
 
 /** Whether it begins with a subject and its verb. */
 export function isStatement({ words, kinds }: Clause, from: number, to: number): boolean {
   const own = kinds.slice(from, to);
-  if (STATEMENT.test(own)) return true;
-  // "The baker needs": a verb that was taken for a noun.
+  const subjectAndVerb = STATEMENT.exec(own)?.[0];
+  if (subjectAndVerb) {
+    const subject = from + /^R*/.exec(own)![0].length;
+    return !words.slice(subject, from + subjectAndVerb.length - 1).some(({ pauses }) => pauses);
+  }
+  // "The baker needs an oven": a verb that was taken for a noun.
   return (
     !/[XVZ]/.test(own) &&
-    [...(LEADING_THINGS.exec(own)?.[0] ?? '')].some(
-      (kind, at, things) => kind === 'N' && things[at - 1] === 'N' && mayBeVerb(words[from + at]!.plain),
-    )
+    [...(LEADING_THINGS.exec(own)?.[0] ?? '')].some((kind, at, things) => {
+      const [before, word] = [words[from + at - 1]?.plain ?? '', words[from + at]!.plain];
+      const isBetween = kind === 'N' && things[at - 1] === 'N' && from + at < to - 1;
+      return isBetween && mayBeVerb(word) && isPlainVerb(word) === isPlural(before);
+    })
   );
 }
 
@@ -36,7 +42,7 @@ export function isQuestion(clause: Clause, from: number): boolean {
 
 const NO_ORDER = new RegExp(
   `^(?:${`see|look|listen|guess|say|let|let's|wait|thank|thanks|excuse|go ahead|come on|mind|bless|help|suppose|imagine|mean|figure
-  |like|welcome|do|have|hope|love|wish|bet|need|want|matter|cost|seem|sound|happen|hurt|fear|sleep|rest|train|plant|plan|point|land
+  |like|welcome|do|have|hope|love|wish|bet|need|want|matter|cost|seem|sound|happen|hurt|fear|last|sleep|rest|train|plant|plan|point|land
   |(?:trust|believe|call|remind|join|tell|give|ask|show|get) (?:me|it|him|her|us|this|that)|read (?:it|that)`.replace(
     /\s*\n\s*/g,
     '',
@@ -51,6 +57,7 @@ export function isOrder(clause: Clause, at: number): boolean {
   const verb = clause.words.length - told.split(' ').length;
   const [word = ''] = told.split(' ');
   if (word !== 'be' && !isPlainVerb(word)) return false;
-  const next = clause.kinds[verb + 1];
-  return next !== undefined && !'XZVEC'.includes(next) && (isStressed || !NO_ORDER.test(told));
+  // "Tax reform should": a thing, and not an order.
+  const isThing = /^(?:$|[XZVEC]|N+[XV])/.test(clause.kinds.slice(verb + 1));
+  return !isThing && (isStressed || !NO_ORDER.test(told));
 }

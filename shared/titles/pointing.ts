@@ -3,7 +3,7 @@ import { type Clause, plainText } from './clause.ts';
 import { isPlural } from './wordKinds.ts';
 
 const POINTING =
-  /^(?:(?:it|this|that|these|those|they|he|she|him|her|his|them|their|its|here|there|such)(?:'\w+)?|theirs|hers|itself|themselves)$/;
+  /^(?:(?:it|this|that|these|those|they|he|she|him|her|his|them|their|its|here|there|such)(?:'\w+)?|theirs|hers|yours|itself|themselves)$/;
 /** At the beginning these lean on what was said before. */
 const LEANING =
   /^(?:another|other|others|one|both|either|neither|also|too|then|again|else|instead|otherwise|same|some|that's|this|that)$/;
@@ -15,7 +15,9 @@ const SOMEBODY = /(?:one|body|people)$/;
 
 /** Whether "it" or "they" could stand for this thing. */
 function couldStandFor(pointer: string, thing: string): boolean {
-  if (/^(?:they|them|their|these|those)/.test(pointer)) return isPlural(thing) || SOMEBODY.test(thing);
+  // "Nobody ever told them" means others.
+  if (/^(?:they|them|their|these|those)/.test(pointer))
+    return isPlural(thing) || (pointer !== 'them' && SOMEBODY.test(thing));
   if (/^(?:he|she|him|her|his)/.test(pointer)) return isContentWord(thing);
   return isContentWord(thing) && !isPlural(thing) && !SOMEBODY.test(thing);
 }

@@ -24,11 +24,12 @@ const NOTE = /\[[^\]]*\]|\([^)]*\)|[♪*#]+/g;
 const ASIDE =
   /(^|[,"“] ?)(?:you know(?: what i mean)?|i mean|like|i guess|basically|actually|honestly|obviously|of course|kind of|sort of|right|you see|as you know|to be honest|frankly|essentially|okay|ok|well|yeah|man|look|listen)(?:,|(?=[.?!]?["”]?$))/gi;
 const HEDGE =
-  /(?<!\b(?:what|which|that|this|some|any|all|every|one|an?|the|same|different|other|right|those|these|two)) (?:kind of|sort of|kinda|sorta|like,)(?= )/gi;
+  /(?<!\b(?:what|which|that|this|some|any|all|every|one|an?|the|same|different|other|right|those|these|two)) (?:kind of|sort of|kinda|sorta|like,)(?= (?!["“]))/gi;
 /** "And I'm like, who cares": what follows is quoted. */
 const QUOTING =
   /\b((?:I'm|I was|we're|we were|he's|he was|she's|she was|they're|they were|it's|it was) (?:all )?like,?|(?:he|she|I) (?:goes|go),) (?=\w)/gi;
-const STUTTER = /\b((?:[\w']+ ){0,2}[\w']+),? \1(?![\w'])/gi;
+/** Not "afraid of you, you": there a new clause begins. */
+const STUTTER = /\b(?!you, you\b|it, it\b|that, that\b)((?:[\w']+ ){0,2}[\w']+),? \1(?![\w'])/gi;
 
 const tidyWord = (word: string): TidyWord => ({
   text: word.replace(/^[^\p{L}\p{N}$€£#]+|[^\p{L}\p{N}%°+]+$/gu, ''),

@@ -1,7 +1,6 @@
 import { capital } from '../general/capital.ts';
 import { memoizeWeak } from '../general/memoizeWeak.ts';
 import { contentWords } from '../speech/contentWords.ts';
-import { beginnings } from './beginnings.ts';
 import { type Clause, clauseOf, plainText } from './clause.ts';
 import { type Part, partsOf } from './forms.ts';
 import { pointingWords } from './pointing.ts';
@@ -19,22 +18,27 @@ export interface TitlePhrase {
 const LONGEST_TITLE = 64;
 const LEAST_WORDS = 3;
 
+const small = (text: string): string =>
+  /^I\b/.test(text) ? text : text.charAt(0).toLowerCase() + text.slice(1);
+
 function titleOf(clause: Clause, part: Part): TitlePhrase | null {
   const { form, from, to, lead } = part;
   const said = clause.words
     .slice(from, to)
     .map(({ text, pauses }, at) => (pauses && at < to - from - 1 ? `${text},` : text));
-  const text = shorten([lead, ...said].join(' ').trim());
+  const text = shorten(lead ? `${lead} ${small(said.join(' '))}` : said.join(' '));
   const { unnamed, named } = pointingWords(clause, from, to);
-  const conditions = plainText(clause, to).replace(/\b(?:but|because)\b.*/, '');
+  const left = plainText(clause, to);
+  const plain = text.toLowerCase();
   const isRefused =
     unnamed > 0 ||
     text.length > LONGEST_TITLE ||
     text.split(' ').length < LEAST_WORDS ||
     contentWords(text).length === 0 ||
-    isUnfit(text.toLowerCase()) ||
+    isUnfit(plain) ||
+    (/\bnot (?:just|only)\b/.test(plain) && left.startsWith('but')) ||
     // "You can scale forever (if you hire well)"
-    (form !== 'question' && isConditional(conditions));
+    (form !== 'question' && isConditional(left.replace(/\b(?:but|because|and|so)\b.*/, '')));
   if (isRefused) return null;
   return {
     text: capital(text) + (form === 'question' ? '?' : ''),
@@ -46,8 +50,8 @@ function titleOf(clause: Clause, part: Part): TitlePhrase | null {
 export const titlePhrases = memoizeWeak(({ text }: { text: string }): readonly TitlePhrase[] =>
   tidySpeech(text)
     .flatMap(({ words, broken }) => {
-      const clause = clauseOf(words, /\?["”’']*$/.test(text), broken);
-      return partsOf(clause, beginnings(clause)).flatMap((part) => titleOf(clause, part) ?? []);
+      const clause = clauseOf(words, /\?!*["”’']*$/.test(text), broken);
+      return partsOf(clause).flatMap((part) => titleOf(clause, part) ?? []);
     })
     .sort((a, b) => b.weight - a.weight),
 );

@@ -5,7 +5,7 @@ import { FORMS } from './forms.ts';
 const DENIAL = /\b(?:not|never|nobody|no one|nothing|none|cannot|\w+n't)\b/;
 const FIRM = /^you (?:can't|cannot|should|shouldn't|must|never)\b/;
 const STRONG =
-  /\b(?:best|worst|\w*mistakes?|hard(?:er|est)?|los(?:e|es|ing|t)|money|die[sd]?|dying|dea(?:d|th)|kill\w*|secrets?|fail\w*|fear|wrong|truth|lie[sd]?|rich|poor|free|dangerous|\w+illion|cheap\w*|expensive|impossible)\b/g;
+  /\b(?:best|worst|the most|\w*mistakes?|hard(?:er|est)?|los(?:e|es|ing|t)|money|die[sd]?|dying|dea(?:d|th)|kill\w*|secrets?|fail\w*|fear|wrong|truth|lie[sd]?|rich|poor|free|dangerous|\w+illion|cheap\w*|expensive|impossible)\b/g;
 
 /**
  * How well it reads as a title. Fitted on 2,000 phrases that somebody had rated; twice as many traits told nothing

@@ -70,7 +70,7 @@ function kindBySight(word: string): WordKind {
     return 'Z';
   if (/^(?:what|how|why|who|where|when)'(?:s|re|d|ll)$/.test(word)) return 'Y';
   if (/n't$/.test(word)) return 'X';
-  if (/^[\d$€£]/.test(word) || /'s$|s'$/.test(word)) return 'D';
+  if (/^[\d$€£]|'s$|s'$|teen$|^(?:twen|thir|for|fif|six|seven|eigh|nine)ty(?:-|$)/.test(word)) return 'D';
   if (PAST.has(word)) return 'V';
   if (PARTICIPLES.has(word)) return 'E';
   if (ADJECTIVES.has(word) || /...(?:ful|ous|ive|able|ible|ical|less|iest|ier)$/.test(word)) return 'A';
@@ -84,28 +84,32 @@ function kindBySight(word: string): WordKind {
   return 'N';
 }
 
-/** "That" joins clauses ("the fish that smells"), points ("that fish") or stands for something ("that is it"). */
-function kindOfThat(before: string, kindBefore: string, next: WordKind | undefined): WordKind {
-  if (!next || next === 'P') return 'O';
-  if (kindBefore === 'N') return 'J';
-  if ('SDZ'.includes(next)) return 'J';
-  if ('XV'.includes(next)) return kindBefore === '' || 'CJ'.includes(kindBefore) ? 'S' : 'J';
-  return /^(?:think|know|say|said|says|believe|realized?|means?|learn(?:ed)?|found|feel|hear|hope|show|shows|is|was|so|sure)$/.test(
-    before,
-  )
-    ? 'J'
-    : 'D';
+/** A word in its place. */
+interface Place {
+  plain: string;
+  before: string;
+  /** Empty where a clause begins. */
+  kindBefore: WordKind | '';
+  after: string;
+  kindAfter: WordKind | '';
+  /** Its clause has a verb already. */
+  hasVerb: boolean;
 }
 
-/** Whether a word that can be both is a verb here. */
-function isVerbHere(
-  word: string,
-  before: string,
-  kindBefore: string,
-  next: WordKind | undefined,
-  hasVerb: boolean,
-): boolean {
-  const plain = isPlainVerb(word);
+const BRINGS_THAT =
+  /^(?:thinks?|knows?|knew|says?|said|believes?|realized?|means?|learn(?:ed)?|found|feels?|hears?|hopes?|shows?|is|was|so|sure)$/;
+
+/** "That" joins clauses ("the fish that smells"), points ("that fish") or stands for something ("that is it"). */
+function kindOfThat({ before, kindBefore, kindAfter }: Place): WordKind {
+  if (kindAfter === '' || kindAfter === 'P') return 'O';
+  if (kindBefore === 'N' || 'SDZ'.includes(kindAfter)) return 'J';
+  if ('XV'.includes(kindAfter)) return 'CJ'.includes(kindBefore) ? 'S' : 'J';
+  return BRINGS_THAT.test(before) ? 'J' : 'D';
+}
+
+/** Whether a word that can be both is a verb here, and no thing. */
+function isVerbHere({ plain, before, kindBefore, kindAfter, hasVerb }: Place): boolean {
+  const isPlain = isPlainVerb(plain);
   switch (kindBefore) {
     case 'D':
     case 'A':
@@ -118,54 +122,62 @@ function isVerbHere(
       return true;
     case 'X':
     case 'Z':
-      return plain;
-    case 'N':
-      if (hasVerb || next === 'X' || next === 'Z') return false;
-      return plain === isPlural(before);
-    case 'J':
-      return !plain || (next !== undefined && 'DOS'.includes(next));
-    case 'R':
-      return next !== 'X';
     case 'O':
-      return plain;
+      return isPlain;
+    // "Bees die", "the baker needs"
+    case 'N':
+      return !hasVerb && kindAfter !== 'X' && kindAfter !== 'Z' && isPlain === isPlural(before);
+    case 'J':
+      return !isPlain || /[DOS]/.test(kindAfter);
+    case 'R':
+      return kindAfter !== 'X';
+    // An order, or the next in a row of verbs.
     default:
-      // An order, or the next in a row of verbs.
-      return plain && next !== undefined && 'DOSRPTAGNWJ'.includes(next);
+      return isPlain && /[DOSRPTAGNWJ]/.test(kindAfter);
   }
+}
+
+function kindInPlace(seen: WordKind, place: Place): WordKind {
+  const { plain, before, kindBefore, after, kindAfter } = place;
+  switch (plain) {
+    case 'that':
+      return kindOfThat(place);
+    case 'to':
+      return isPlainVerb(after) || after === 'be' ? 'T' : 'P';
+    case 'because':
+      return after === 'of' ? 'P' : 'J';
+    case 'her':
+      return /[NAG]/.test(kindAfter) ? 'D' : 'O';
+    case 'there':
+      return kindAfter === 'X' ? 'S' : 'R';
+    case 'like':
+      return /[SXR]/.test(kindBefore) && !/^(?:is|are|was|were|be)$/.test(before) ? 'V' : 'P';
+  }
+  if (/^(?:this|these|those|one|some|most|many|both|all)$/.test(plain) && /^[XVZ]?$/.test(kindAfter))
+    return 'S';
+  if (/^(?:have|has|had|do|does|did)$/.test(plain) && /[DNAOP]/.test(kindAfter)) return 'V';
+  return 'NA'.includes(seen) && mayBeVerb(plain) && isVerbHere(place) ? 'V' : seen;
 }
 
 /** One letter for each word. */
 export function wordKinds(words: readonly { plain: string; pauses: boolean }[]): string {
   const seen = words.map(({ plain }) => kindBySight(plain));
-  let kinds = '';
+  const kinds: WordKind[] = [];
   let hasVerb = false;
   for (const [at, { plain }] of words.entries()) {
-    const starts = at === 0 || words[at - 1]!.pauses;
-    const [before, kindBefore, next] = [
-      words[at - 1]?.plain ?? '',
-      starts ? '' : kinds[at - 1]!,
-      seen[at + 1],
-    ];
-    if (starts || 'CJ'.includes(kindBefore)) hasVerb = false;
-    let kind = seen[at]!;
-    const nextWord = words[at + 1]?.plain ?? '';
-    if (plain === 'that') kind = kindOfThat(before, kindBefore, next);
-    else if (plain === 'to') kind = isPlainVerb(nextWord) || nextWord === 'be' ? 'T' : 'P';
-    else if (plain === 'her') kind = next && 'NAG'.includes(next) ? 'D' : 'O';
-    else if (plain === 'there') kind = next === 'X' ? 'S' : 'R';
-    else if (
-      /^(?:this|these|those|one|some|most|many|both|all)$/.test(plain) &&
-      (!next || 'XVZ'.includes(next))
-    )
-      kind = 'S';
-    else if (plain === 'like' && /[SXR]/.test(kindBefore) && !/^(?:is|are|was|were|be)$/.test(before))
-      kind = 'V';
-    else if ((kind === 'N' || kind === 'A') && mayBeVerb(plain))
-      kind = isVerbHere(plain, before, kindBefore, next, hasVerb) ? 'V' : kind;
-    else if (kind === 'X' && /^(?:have|has|had|do|does|did)$/.test(plain) && next && 'DNAOP'.includes(next))
-      kind = 'V';
-    if ('XVZ'.includes(kind) || (kind === 'E' && 'SN'.includes(kindBefore))) hasVerb = true;
-    kinds += kind;
+    const before = words[at - 1];
+    const kindBefore = before && !before.pauses ? kinds[at - 1]! : '';
+    if ('CJ'.includes(kindBefore)) hasVerb = false;
+    const kind = kindInPlace(seen[at]!, {
+      plain,
+      before: before?.plain ?? '',
+      kindBefore,
+      after: words[at + 1]?.plain ?? '',
+      kindAfter: seen[at + 1] ?? '',
+      hasVerb,
+    });
+    if ('XVZ'.includes(kind) || (kind === 'E' && /[SN]/.test(kindBefore))) hasVerb = true;
+    kinds.push(kind);
   }
-  return kinds;
+  return kinds.join('');
 }

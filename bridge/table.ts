@@ -113,7 +113,8 @@ export const LUMVEX = {
         trim: Span | null,
         maxPeople: number | null,
         punch: PunchJob | null,
-        options?: { background?: true; speakers?: { parts: number[] | null } },
+        /** `run` names the request, so that it can be cancelled by `reframeRunId`. */
+        options?: { background?: true; speakers?: { parts: number[] | null }; run?: string },
       ) => ReframeTimeline | { dropped: true } | null
     >(),
   followPerson: request<(path: string, follow: FollowRequest, token: string) => FollowResult | null>(),

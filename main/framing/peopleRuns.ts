@@ -6,7 +6,7 @@ import type { Runs } from '../engine/runs.ts';
 import type { Logger } from '../logging/logger.ts';
 import { type FreePass, passResult, placeholderApi } from './passResult.ts';
 
-interface Engine {
+export interface Engine {
   runs: Runs;
   runPass: RunPass;
 }
@@ -19,7 +19,7 @@ interface PeopleRun<Request> {
 }
 
 /** A cancel may have come while the request waited for its lane. */
-async function unlessCancelled({ runs, runPass }: Engine, pass: FreePass): Promise<unknown> {
+export async function unlessCancelled({ runs, runPass }: Engine, pass: FreePass): Promise<unknown> {
   try {
     return runs.cancelled.has(pass.runId) ? null : await passResult(runPass, pass);
   } finally {

@@ -1,5 +1,5 @@
 import { isPeopleCap } from '../../shared/framing/peopleCap.ts';
-import { isNum, isRec } from '../../shared/general/typeGuards.ts';
+import { isNum, isRec, isStr } from '../../shared/general/typeGuards.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { isFiniteTrim } from '../paths/guards.ts';
 
@@ -13,9 +13,14 @@ export interface ReframeRequest {
   punch?: Record<string, unknown>;
   /** Present when the words' speaker labels count; `parts` are the seconds at which they begin anew. */
   speakers?: { parts: number[] | null };
+  /** The page's name for this request. */
+  run?: string;
   /** A guess at what the user opens next. */
   background: boolean;
 }
+
+const runName = (options: unknown): string | undefined =>
+  isRec(options) && isStr(options.run) && /^[\w-]{1,64}$/.test(options.run) ? options.run : undefined;
 
 const isBackgroundRequest = (options: unknown): boolean => isRec(options) && options.background === true;
 
@@ -39,6 +44,7 @@ export const reframeRequest = (
   maxPeople: isPeopleCap(maxPeople) ? maxPeople : undefined,
   punch: isRec(punch) ? punch : undefined,
   speakers: speakersRequest(options),
+  run: runName(options),
   background: isBackgroundRequest(options),
 });
 

@@ -2,9 +2,10 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isNum, isRec } from '../../shared/general/typeGuards.ts';
 import type { ReframeTimeline } from '../../shared/records/framing.ts';
-import type { RunPass } from '../engine/runPass.ts';
+import { reframeRunId } from '../../shared/records/preview.ts';
 import type { Logger } from '../logging/logger.ts';
-import { passResult, placeholderApi } from './passResult.ts';
+import { placeholderApi } from './passResult.ts';
+import { type Engine, unlessCancelled } from './peopleRuns.ts';
 import type { ReframeRequest } from './reframeRequest.ts';
 
 let reframePreviewGen = 0;
@@ -33,14 +34,14 @@ const reframePreviewJob = (
 
 /** One pass "reframe". Its timeline is handed on unchecked, since the page checks it; null for every failure. */
 export const runReframePreview = (
-  runPass: RunPass,
+  engine: Engine,
   request: ReframeRequest,
   words: readonly unknown[],
   log: Logger,
 ) =>
-  passResult(runPass, {
+  unlessCancelled(engine, {
     pass: 'reframe',
-    runId: `reframe-preview-${++reframePreviewGen}`,
+    runId: reframeRunId(request.run ?? String(++reframePreviewGen)),
     title: 'reframe preview',
     log,
     jobIn(workdir) {

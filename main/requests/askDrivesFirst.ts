@@ -13,6 +13,7 @@ const LOOK_AT_FILES = [
   'showItemInFolder',
   'openPath',
   'probeDuration',
+  'fileVersion',
   'firstFrame',
   'mediaUrl',
   'timelineFilmstrip',

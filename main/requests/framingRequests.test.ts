@@ -61,6 +61,16 @@ afterEach(async () => {
 });
 
 describe('previewReframe', () => {
+  test('one that is cancelled ends while it runs, and never begins while it waits', async () => {
+    const { runs, passes, select } = host();
+    const answers = ['a', 'b', 'c'].map((run) => select(1, { run }));
+    for (const { runId } of passes) expect(runId).toMatch(/^reframe-preview-[ab]$/);
+    for (const run of ['a', 'c']) runs.cancelRender(`reframe-preview-${run}`);
+    passes[0]!.end(null, { code: 1 });
+    expect([await answers[0], await answers[2], passes.length]).toEqual([null, null, 2]);
+    expect(runs.cancelled.size).toBe(0);
+  });
+
   const word = { word: 'Hi', start: 1, end: 2 };
   const punch = { enabled: true };
   test.each<[string, unknown[], object, object]>([

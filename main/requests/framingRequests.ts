@@ -24,7 +24,7 @@ export function framingRequests({ engine }: { engine: Pick<HostServices['engine'
       return queueReframePreview(
         reframeLane,
         request,
-        () => runReframePreview(engine.runPass, request, words, log),
+        () => runReframePreview(engine, request, words, log),
         (count) => log.info(`reframe preview: dropped ${count} stale queued preview(s)`),
       );
     },

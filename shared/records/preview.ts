@@ -28,6 +28,9 @@ export interface PreviewAnswer {
 /** What cancels a file's caption previews, like any other run. */
 export const previewRunId = (path: string): string => `caption-preview-${path}`;
 
+/** What cancels the framing preview that was asked for under this name. */
+export const reframeRunId = (name: string): string => `reframe-preview-${name}`;
+
 export type PreviewRefusal =
   | { code: 'email_unverified' }
   | {

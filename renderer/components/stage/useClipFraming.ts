@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import type { Span } from '../../../shared/records/time.ts';
+import { isStale } from '../../lib/framing/framedSpan.ts';
 import { trackedStageTimeline } from '../../lib/framing/trackedTimeline.ts';
 import { editPreviewStage, ownFraming } from '../../lib/jobs/editFraming.ts';
 import { maxPeopleForJob } from '../../lib/jobs/framingOptions.ts';
@@ -19,16 +20,19 @@ export function useClipFraming(clip: PreviewClip, cuts: readonly Span[]) {
   const entry = useReframe((state) => state.byClip[clip.id]);
   const { reframeTimeline, keepAspect, trim } = clip;
 
+  const words = preview?.status === 'ready' ? preview.words : null;
+  // The export uses the framing that a clip brought along, so the stage must not show another.
+  const live = !reframeTimeline;
+  const asked = reframeRequest(clip, { live, speakerTracking, words, cuts, maxPeople });
+  const isOutgrown = !!asked?.trim && isStale(entry, asked.trim);
+
   function request(): void {
-    // The export uses the framing that a clip brought along, so the stage must not show another.
-    if (reframeTimeline) return;
-    const words = preview?.status === 'ready' ? preview.words : null;
-    const asked = reframeRequest(clip, { live: true, speakerTracking, words, maxPeople });
-    if (asked)
-      void useReframe.getState().generate(asked.clipId, asked.path, asked.words, asked.trim, maxPeople);
+    const { generate, clear } = useReframe.getState();
+    if (isOutgrown || (!asked && entry?.status === 'loading')) clear(clip.id);
+    if (asked) void generate(asked.clipId, asked.path, asked.words, asked.trim, maxPeople);
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: other changes of the clip don't move its speakers.
-  useEffect(request, [clip.id, speakerTracking, preview?.status, maxPeople]);
+  useEffect(request, [clip.id, asked === null, isOutgrown, preview?.status, maxPeople]);
 
   const tracked = useMemo(
     () =>

@@ -1,18 +1,9 @@
 import type { SavedFraming } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc, ReframeCrop } from '../../../shared/records/framing.ts';
-import { type Span, TIME_NOISE } from '../../../shared/records/time.ts';
+import type { Span } from '../../../shared/records/time.ts';
 import type { ReframeEntry } from '../queue/previewEntry.ts';
 
-const FRAMING_COVER_EPS_SEC = 0.05 + TIME_NOISE;
 const FRAMING_SAVE_MARGIN_SEC = 1;
-
-export const covers = (framed: Span, highlight: Span): boolean =>
-  framed.start <= highlight.start + FRAMING_COVER_EPS_SEC &&
-  framed.end >= highlight.end - FRAMING_COVER_EPS_SEC;
-
-/** The highlight has grown out of the stretch that its framing was made for. */
-export const isStale = (entry: ReframeEntry | undefined, highlight: Span): boolean =>
-  entry?.status === 'ready' && !!entry.trim && !covers(entry.trim, highlight);
 
 /** Holds the first and the last frame of a document over whatever it lacks of a stretch; else the same document. */
 export function stretchedOver(doc: LayoutDoc, { start, end }: Span): LayoutDoc {

@@ -136,8 +136,8 @@ describe('a framing preview', () => {
   it('follows the newest people cap', async () => {
     const runs = [ask('a', 2), ask('a', 2), ask('a', 3)];
     expect(asked.map(({ args }) => args)).toEqual([
-      ['/a.mp4', [], null, 2, null],
-      ['/a.mp4', [], null, 3, null],
+      ['/a.mp4', [], null, 2, null, { run: expect.any(String) }],
+      ['/a.mp4', [], null, 3, null, { run: expect.any(String) }],
     ]);
     asked[0]!.answer(timeline(1));
     asked[1]!.answer(timeline(2));
@@ -148,7 +148,7 @@ describe('a framing preview', () => {
   it('takes the place of a guess, whose failure then says nothing', async () => {
     const guess = ask('a', null, true);
     const real = ask('a');
-    expect(asked[0]!.args[5]).toEqual({ background: true });
+    expect(asked[0]!.args[5]).toEqual({ run: expect.any(String), background: true });
     asked[1]!.answer(timeline());
     await real;
     asked[0]!.answer(null);
@@ -156,6 +156,22 @@ describe('a framing preview', () => {
     expect(entry()?.status).toBe('ready');
     await ask('a', null, true);
     expect(asked).toHaveLength(2);
+  });
+
+  it('is given up with its clip, and when another people cap is asked for', async () => {
+    const runOf = (index: number) => `reframe-preview-${(asked[index]!.args[5] as { run: string }).run}`;
+    cancelled.mockClear();
+    void ask('a', null, true);
+    void ask('a');
+    void ask('a', 2);
+    expect(cancelled.mock.calls).toEqual([[runOf(0)]]);
+    framing().clear('a', 'b');
+    expect(cancelled.mock.calls).toEqual([[runOf(0)], [runOf(2)]]);
+    const framed = ask('a');
+    asked.at(-1)!.answer(timeline());
+    await framed;
+    framing().clear('a');
+    expect(cancelled).toHaveBeenCalledTimes(2);
   });
 
   it('that was dropped is asked for again only while the user looks at it', async () => {

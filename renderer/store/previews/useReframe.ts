@@ -4,6 +4,7 @@ import { isReframeDropped } from '../../../shared/framing/isReframeTimeline.ts';
 import { patched } from '../../../shared/general/patched.ts';
 import { without } from '../../../shared/general/without.ts';
 import type { PunchJob, ReframeTimeline } from '../../../shared/records/framing.ts';
+import { reframeRunId } from '../../../shared/records/preview.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { PreviewWord } from '../../../shared/records/words.ts';
 import type { ReframeEntry } from '../../lib/queue/previewEntry.ts';
@@ -28,6 +29,17 @@ interface ReframeState {
     options?: ReframeOptions,
   ): Promise<void>;
   clear(...keys: readonly string[]): void;
+}
+
+/** What cancels the host's run for a loading entry. */
+const runOf = new WeakMap<ReframeEntry, string>();
+
+function stop(entry: ReframeEntry | undefined): void {
+  const run = entry?.status === 'loading' && runOf.get(entry);
+  if (!run) return;
+  void lumvex()
+    .cancelRender(reframeRunId(run))
+    .catch(() => {});
 }
 
 /** The clip that the user looked at last; only its request is worth retrying. */
@@ -65,21 +77,18 @@ export const useReframe = create<ReframeState>((set, get) => {
         ...asked,
         ...(background && { background }),
       };
+      // The host gives the answer of a guess that runs already, so that must go on.
+      const run = (isOutranked && runOf.get(known)) || crypto.randomUUID();
+      if (!isOutranked) stop(known);
+      runOf.set(loading, run);
       put(key, loading);
 
       const ask = (inBackground: boolean) => {
-        const extra = {
-          ...(inBackground && { background: true as const }),
+        return lumvex().previewReframe(path, [...words], trim, maxPeople, punch?.job ?? null, {
+          run,
+          ...(inBackground && { background: true }),
           ...(options.speakers && { speakers: options.speakers }),
-        };
-        return lumvex().previewReframe(
-          path,
-          [...words],
-          trim,
-          maxPeople,
-          punch?.job ?? null,
-          ...(Object.keys(extra).length > 0 ? [extra] : []),
-        );
+        });
       };
 
       let entry: ReframeEntry;
@@ -103,6 +112,9 @@ export const useReframe = create<ReframeState>((set, get) => {
       if (live && sameAsk(live, asked) && isWanted) put(key, entry);
     },
 
-    clear: (...keys) => set((state) => patched(state, { byClip: without(state.byClip, keys) })),
+    clear(...keys) {
+      for (const key of keys) stop(get().byClip[key]);
+      set((state) => patched(state, { byClip: without(state.byClip, keys) }));
+    },
   };
 });

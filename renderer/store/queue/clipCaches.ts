@@ -19,7 +19,10 @@ export function forgetClipCaches(ids: readonly string[]): void {
   useReframe.getState().clear(...ids);
 }
 
+/** What is finished stays a while for an undo; framing that still runs would keep the machine busy for nobody. */
 export function forgetClipCachesSoon(id: string): void {
+  const { byClip, clear } = useReframe.getState();
+  if (byClip[id]?.status === 'loading') clear(id);
   keepClipCaches(id);
   pending.set(
     id,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { title0 } from '../../../shared/looks/defaultLooks.ts';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import { createClipsHost, PRICE } from '../../../tests/drivers/fakeHosts/clipsHost.ts';
 import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
@@ -286,6 +287,15 @@ describe('a batch', () => {
     await pass();
     expect(exported()).toEqual(['01-a', '02-b', '03-c', '02-b'].map((name) => `/out/talk-${name}.mp4`));
     expect([rows(), host.ledger.reserved.length]).toEqual([['done', 'running', 'done'], 4]);
+  });
+
+  it('exports a clip without a title as the stage shows it, and asks for no other title', async () => {
+    await open([{ ...THREE[0]!, title: '', status: 'approved' }]);
+    await clips().refreshQuotes();
+    await clips().exportApproved();
+    await pass();
+    expect(host.bridge.startRender.mock.calls[0]![0].title).toEqual({ ...title0(), mode: 'user' });
+    expect(host.startJob).toHaveBeenCalledWith(expect.objectContaining({ reuseTitle: true }));
   });
 
   it('leaves out a clip that is deleted while it waits', async () => {

@@ -8,6 +8,7 @@ it.each([
   ['/out/clip', false, '/out/clip.part'],
   ['/out/.mp4', false, '/out/.mp4.part'],
   ['/out.d/clip', false, '/out.d/clip.part'],
+  [`/out/${'長'.repeat(83)}.mp4`, false, `/out/${'長'.repeat(82)}.part.mp4`],
   ['C:\\out\\clip.mp4', true, 'C:\\out\\clip.part.mp4'],
 ])('%s is written as a part first', (destination, windows, part) => {
   expect(partPathFor(destination, windows)).toBe(part);

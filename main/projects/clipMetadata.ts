@@ -32,14 +32,17 @@ export function writeClipMetadata(videoPath: string, metadata: unknown): string 
   }
 }
 
+/** In a folder that can't be read no name is ever free. The export then tells what is wrong. */
+const MOST_NAMESAKES = 1000;
 const IDENTITY = ['source', 'sourceStartSec', 'sourceEndSec'] as const;
 
 /** The path itself when it is free or holds an earlier export of the same clip, else the first such "<stem> (n)". */
 export function freeClipPath(videoPath: string, clip: Record<string, unknown>): string {
-  for (let n = 1; ; n++) {
+  for (let n = 1; n < MOST_NAMESAKES; n++) {
     const path = n === 1 ? videoPath : videoPath.replace(VIDEO_EXT, ` (${n})$&`);
     const stored = readJson(metadataPathFor(path));
     if (isRec(stored) && IDENTITY.every((field) => stored[field] === clip[field])) return path;
     if (!existsSync(path) && ownsMetadataFile(metadataPathFor(path))) return path;
   }
+  return videoPath;
 }

@@ -1,4 +1,4 @@
-import { resolve } from 'node:path';
+import { posix, resolve, win32 } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { isTessary } from '../../shared/records/projectFile.ts';
 
@@ -6,8 +6,8 @@ export const URL_SCHEME = 'lumvex';
 /** At least two characters: the drive letter of a Windows path is no scheme. */
 const SCHEME = /^[a-z][a-z0-9+.-]+:/i;
 
-/** The last part of a path, whichever way its slashes lean. */
-export const fileName = (path: string): string => path.split(/[/\\]/).pop() ?? path;
+/** The last part of a path of any system. Only Windows separates by backslashes; elsewhere one is part of a name. */
+export const fileName = (path: string): string => (path.startsWith('/') ? posix : win32).basename(path);
 
 const pathFromFileUrl = (url: string): string | null => {
   try {

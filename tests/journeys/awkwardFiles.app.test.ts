@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { createFfmpeg } from '../../engine/ffmpeg/ffmpeg.ts';
@@ -62,6 +62,15 @@ test.each([
   expect([await firstFrame(path), await probeStream(tools, path)]).toEqual([null, null]);
   await expect(exported(path)).rejects.toThrow(/has no readable video/);
 });
+
+test.runIf(process.platform === 'linux')(
+  'a video whose name is as long as the disk takes is exported',
+  async () => {
+    const path = at(`back\\slash${'長'.repeat(80)}.mp4`);
+    ffmpeg(...made('testsrc=s=64x36:r=5:d=1'), ...made('sine=d=1'), '-c:v', 'libx264', path);
+    expect(basename(await exported(path))).toBe(`back\\slash${'長'.repeat(73)}.mp4`);
+  },
+);
 
 test('a name that looks like an address is a file', () => {
   expect(guardInputs(['-i', 'http:x.mp4'], (path) => `/here/${path}`).at(-1)).toBe('file:/here/http:x.mp4');

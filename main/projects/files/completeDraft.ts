@@ -1,4 +1,4 @@
-import { dirname, isAbsolute, relative } from 'node:path';
+import { dirname, isAbsolute, relative, sep } from 'node:path';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import {
   FACTS_UNKNOWN_SIZE,
@@ -15,7 +15,7 @@ export type LiveOwner = string | null | undefined;
 
 function relativePath(projectPath: string, path: string): string | null {
   const rel = relative(dirname(projectPath), path);
-  return rel === '' || isAbsolute(rel) ? null : rel.replaceAll('\\', '/');
+  return rel === '' || isAbsolute(rel) ? null : rel.replaceAll(sep, '/');
 }
 
 /** Changes the record of a Clips project; every other project stays as it is. */

@@ -95,6 +95,14 @@ test("a write keeps the owner while nobody is signed in, keeps a link a link, an
   expect(await files.write(handle, text('', 'bulk'))).toEqual({ ok: false, reason: 'invalid' });
 });
 
+test('a name as long as the disk takes can be saved', async () => {
+  const { desk, at, folder, saveAs, files, text } = startService();
+  const name = `${'長'.repeat(82)}.tessary`;
+  desk.picks = at(name);
+  expect(await files.write(await saveAs(), text('later'))).toEqual({ ok: true });
+  expect(readdirSync(folder).sort()).toEqual(['videos', name]);
+});
+
 test('a name typed without its extension replaces nothing but a project', async () => {
   const { desk, at, saveAs } = startService();
   writeFileSync(at('notes.tessary'), 'notes');

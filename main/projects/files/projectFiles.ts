@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { dirname, join, parse, resolve } from 'node:path';
 import type { DesktopWindow, Dialogs } from '../../../desktop/types.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
+import { MOST_NAME_BYTES, withinBytes } from '../../../shared/general/withinBytes.ts';
 import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import { hasMediaExt } from '../../../shared/media/hasMediaExt.ts';
 import {
@@ -41,6 +42,8 @@ interface ProjectFilesSettings {
 }
 
 type Owner = DesktopWindow | null;
+
+const MOST_STEM_BYTES = MOST_NAME_BYTES - `.${PROJECT_EXT}`.length;
 
 const refuse = <Reason extends string>(reason: Reason) => ({ ok: false, reason }) as const;
 
@@ -159,7 +162,8 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
     async saveAs(window: Owner, mode: unknown, text: unknown): Promise<ProjectSaveAsResult | null> {
       const draft = parseDraft(mode, text);
       if (!draft) return refuse('invalid');
-      const suggested = `${projectName(draft.media[0]?.name ?? '') || 'Untitled'}.${PROJECT_EXT}`;
+      const stem = withinBytes(projectName(draft.media[0]?.name ?? ''), MOST_STEM_BYTES);
+      const suggested = `${stem || 'Untitled'}.${PROJECT_EXT}`;
       const chosen = await dialogs.save(window, {
         defaultPath: join(documentsFolder, suggested),
         filters: PROJECT_DIALOG_FILTERS,

@@ -1,7 +1,6 @@
-import { randomBytes } from 'node:crypto';
 import { constants } from 'node:fs';
 import { open, readdir, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { dirname, join } from 'node:path';
 import {
   PROJECT_FORMAT,
   PROJECT_MAX_BYTES,
@@ -9,6 +8,7 @@ import {
   type ProjectOpenReason,
 } from '../../../shared/records/projectFile.ts';
 import { isMissing } from '../../paths/isMissing.ts';
+import { temporaryName, temporaryStem } from '../../paths/temporaryName.ts';
 import { isProcessAlive } from '../../start/isProcessAlive.ts';
 import { parseProjectFile } from '../format/checkProject.ts';
 
@@ -54,7 +54,7 @@ export async function atomicWrite(
   { recheck }: { recheck: boolean },
 ): Promise<Header> {
   const target = await targetOf(path);
-  const temporary = `${target}.${process.pid}.${randomBytes(4).toString('hex')}.tmp`;
+  const temporary = temporaryName(target);
   try {
     await writeToDisk(temporary, text, (await stat(target).catch(() => null))?.mode);
     const header = recheck ? await headerCheck(target) : 'ok';
@@ -70,7 +70,7 @@ export async function atomicWrite(
 /** Removes what hosts that were killed while they saved this project left beside it. */
 export async function removeLeftOvers(path: string): Promise<void> {
   const target = await targetOf(path);
-  const [folder, prefix] = [dirname(target), `${basename(target)}.`];
+  const [folder, prefix] = [dirname(target), `${temporaryStem(target)}.`];
   for (const name of await readdir(folder).catch(() => [])) {
     const pid = name.startsWith(prefix) && /^(\d+)\.[0-9a-f]{8}\.tmp$/.exec(name.slice(prefix.length))?.[1];
     if (pid && !isProcessAlive(Number(pid))) await rm(join(folder, name)).catch(() => {});

@@ -1,4 +1,9 @@
+import { withinBytes } from '../../../shared/general/withinBytes.ts';
+import { videoName } from '../../../shared/job/outputPaths.ts';
+
 const MAX_STEM_LEN = 80;
+/** However long the recording's name is, the clip's number stays in its own. */
+const MOST_RECORDING_BYTES = 180;
 
 /** A title as a part of a file name that every system takes. */
 const safeFileStem = (title: string): string =>
@@ -12,4 +17,8 @@ const safeFileStem = (title: string): string =>
     .replace(/[\s-]+$/, '');
 
 export const clipOutputName = (recordingStem: string, number: number, title: string): string =>
-  `${[recordingStem, String(number).padStart(2, '0'), safeFileStem(title)].filter(Boolean).join('-')}.mp4`;
+  videoName(
+    [withinBytes(recordingStem, MOST_RECORDING_BYTES), String(number).padStart(2, '0'), safeFileStem(title)]
+      .filter(Boolean)
+      .join('-'),
+  );

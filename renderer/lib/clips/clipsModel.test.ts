@@ -113,6 +113,7 @@ test('a damaged record gives what can be used of it, and empty fields are not wr
 test.each([
   ['talk.final.mov', 1, 'Why: we/they? do  it', 'talk.final-01-Why we-they do it.mp4'],
   ['.talk', 102, ' ?', '.talk-102.mp4'],
+  [`${'長'.repeat(83)}.mp4`, 3, '長'.repeat(9), `${'長'.repeat(60)}-03-${'長'.repeat(9)}.mp4`],
   ['a.mp4', 2, `${'x'.repeat(78)} - more`, `a-02-${'x'.repeat(78)}.mp4`],
 ])('a clip of %s is named after its number and title', (name, number, title, expected) =>
   expect(clipOutputName(stem(name), number, title)).toBe(expected),

@@ -49,8 +49,11 @@ export function findMedia(
   return pick(entries, ({ id, path }) => [path, beside.get(id) ?? path], ask);
 }
 
-const siblingPath = (located: string, name: string): string =>
-  located.replace(/[^/\\]*$/, '') + basename(name);
+function siblingPath(located: string, name: string): string {
+  const folder = located.slice(0, located.length - basename(located).length);
+  // A name out of a project file must not lead into another folder.
+  return folder + basename(folder + name);
+}
 
 /** Looks for the entries by name in the folder of a video that the user has located. */
 export const findSiblings = (missing: readonly Entry[], located: string, ask: AskStats) =>

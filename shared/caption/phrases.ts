@@ -1,5 +1,5 @@
 import type { CaptionPhrase, CaptionPhraseWord } from '../records/overlays.ts';
-import { middleOf, type Span } from '../records/time.ts';
+import { middleOf, type Span, secondsBetween } from '../records/time.ts';
 import { anchorCaptions, type OnsetEnvelope, withoutGaps } from './onsets.ts';
 
 const PHRASE_MIN_WORDS = 3;
@@ -17,13 +17,30 @@ interface PhraseOptions {
 
 export interface WordToCaption extends Pick<CaptionPhraseWord, 'text' | 'start' | 'end'> {
   /**
-   * Its times on the stage, where Tighten hasn't taken the pauses out. Phrases close by these: without its pauses an
-   * export would run one sentence into the next, and break its lines elsewhere than the stage.
+   * When it is said in its recording. Lines end by these times: where pauses are cut out, the words' own would run one
+   * sentence into the next, and the export, which Tighten shortens, would break its lines elsewhere than the stage.
    */
-  untightened?: Span;
+  sourceTimes?: Span;
 }
 
-const paceOf = (word: WordToCaption): Span => word.untightened ?? word;
+const saidAt = (word: WordToCaption): Span => word.sourceTimes ?? word;
+const pauseBetween = (word: WordToCaption, next: WordToCaption): number =>
+  secondsBetween(saidAt(word).end, saidAt(next).start);
+
+/** Whether the cut goes on in another place of the recording: back, or further on than a line may last. */
+const jumps = (word: WordToCaption, next: WordToCaption): boolean =>
+  !!(word.sourceTimes && next.sourceTimes) &&
+  (next.sourceTimes.start < word.sourceTimes.start || pauseBetween(word, next) >= PHRASE_MAX_SECONDS);
+
+/** No line joins what is said in two places. */
+function byPlace(words: readonly WordToCaption[]): WordToCaption[][] {
+  const places: WordToCaption[][] = [];
+  words.forEach((word, at) => {
+    if (at === 0 || jumps(words[at - 1]!, word)) places.push([]);
+    places.at(-1)!.push(word);
+  });
+  return places;
+}
 
 function bySense(words: readonly WordToCaption[]): WordToCaption[][] {
   const groups: WordToCaption[][] = [];
@@ -31,10 +48,10 @@ function bySense(words: readonly WordToCaption[]): WordToCaption[][] {
   words.forEach((word, at) => {
     group.push(word);
     const next = words[at + 1];
-    const rests = !next || paceOf(next).start - paceOf(word).end > MAX_GAP;
+    const rests = !next || pauseBetween(word, next) > MAX_GAP;
     const complete =
       group.length >= PHRASE_MAX_WORDS ||
-      paceOf(word).end - paceOf(group[0]!).start >= PHRASE_MAX_SECONDS ||
+      secondsBetween(saidAt(group[0]!).start, saidAt(word).end) >= PHRASE_MAX_SECONDS ||
       (group.length >= PHRASE_MIN_WORDS && (rests || SENTENCE_END.test(word.text)));
     if (!complete) return;
     groups.push(group);
@@ -57,7 +74,7 @@ export function groupPhrases(
   { wordsPerCaption = 0 }: PhraseOptions = {},
 ): CaptionPhrase[] {
   const count = Math.floor(wordsPerCaption);
-  const groups = count >= 1 ? inRunsOf(words, count) : bySense(words);
+  const groups = byPlace(words).flatMap((said) => (count >= 1 ? inRunsOf(said, count) : bySense(said)));
   return withoutGaps(
     groups.map((group) => ({
       text: group

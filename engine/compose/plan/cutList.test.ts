@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { groupPhrases } from '../../../shared/caption/phrases.ts';
-import type { RenderJob } from '../../../shared/records/renderJob.ts';
+import type { RenderJob, StreetJob } from '../../../shared/records/renderJob.ts';
 import { roundMs } from '../../../shared/records/time.ts';
-import { clipCutList, type Stretch } from './cutList.ts';
+import { clipCutList, type Stretch, streetCutList } from './cutList.ts';
 import { frameCount, frameRuns } from './frameRuns.ts';
 
 const word = (text: string, start: number, end: number) => ({ text, start, end });
@@ -78,6 +78,25 @@ test.each([
     expect(lines('tight')).toEqual(lines('off'));
   },
 );
+
+test('an interview reads on in whole sentences, though its cut has no pauses and is in another order', () => {
+  const segments = [
+    { source: 0, start: 5, end: 6 },
+    { source: 0, start: 8, end: 9 },
+    { source: 0, start: 1, end: 2 },
+  ];
+  const words = 'We were late | Nobody knew why | So what'
+    .split(' | ')
+    .flatMap((sentence, second) =>
+      sentence.split(' ').map((text, at) => word(text, second + at * 0.3, second + at * 0.3 + 0.3)),
+    );
+  const cut = streetCutList({ segments, words } as unknown as StreetJob);
+  expect(groupPhrases(cut.words).map(({ text }) => text)).toEqual([
+    'We were late',
+    'Nobody knew why',
+    'So what',
+  ]);
+});
 
 test('pieces play in their own order, with the cuts inside them', () => {
   const pieces = [

@@ -1,5 +1,6 @@
 import type { WordToCaption } from '../../../shared/caption/phrases.ts';
 import { type FinishedSpan, placeFinished } from '../../../shared/caption/placeFinished.ts';
+import { sourceTimesOnCut, withSourceTimes } from '../../../shared/caption/sourceTimes.ts';
 import { dropsFillers, planTighten } from '../../../shared/cuts/tighten.ts';
 import { isFiller } from '../../../shared/cuts/wordKeys.ts';
 import type { RenderJob, RenderWord, StreetJob } from '../../../shared/records/renderJob.ts';
@@ -43,21 +44,6 @@ function finishedSpans(job: RenderJob, words: readonly RenderWord[], clipSec: nu
   return spans;
 }
 
-/** The words at their output seconds; where Tighten is on, each also tells when it would be heard without. */
-function placeWords(job: RenderJob, spans: FinishedSpan[], said: readonly RenderWord[], clipSec: number) {
-  const loose =
-    job.tighten === 'off'
-      ? []
-      : placeFinished(finishedSpans({ ...job, tighten: 'off' }, said, clipSec), said);
-  let next = 0;
-  return placeFinished(spans, said).map(({ word, start, end }) => {
-    // Tighten only takes out, so both lists have the same order; a word that plays twice stands twice in both.
-    while (next < loose.length && loose[next]!.word !== word) next++;
-    const twin = loose[next++];
-    return { ...word, start, end, ...(twin && { untightened: { start: twin.start, end: twin.end } }) };
-  });
-}
-
 /** What plays of one clip, and when its words (in clip seconds) are heard. */
 export function clipCutList(job: RenderJob, words: readonly RenderWord[], window: Span): CutList {
   const clipSec = window.end - window.start;
@@ -71,7 +57,11 @@ export function clipCutList(job: RenderJob, words: readonly RenderWord[], window
       end: roundMs(window.start + end),
       at,
     })),
-    words: placeWords(job, spans, said, clipSec),
+    words: placeFinished(spans, withSourceTimes(said)).map(({ word, start, end }) => ({
+      ...word,
+      start,
+      end,
+    })),
   };
 }
 
@@ -83,7 +73,7 @@ export function streetCutList(job: StreetJob): CutList {
     at += end - start;
     return stretch;
   });
-  return { stretches, words: [...(job.words ?? [])] };
+  return { stretches, words: sourceTimesOnCut(job.words ?? [], stretches) };
 }
 
 export const playingSec = (stretches: readonly Stretch[]): number => {

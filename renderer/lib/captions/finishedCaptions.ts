@@ -1,8 +1,15 @@
 import { assembledEnvelope } from '../../../shared/caption/assembledEnvelope.ts';
 import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
+import type { WordToCaption } from '../../../shared/caption/phrases.ts';
 import { type FinishedSpan, placeFinished } from '../../../shared/caption/placeFinished.ts';
+import { withSourceTimes } from '../../../shared/caption/sourceTimes.ts';
+import { hullOf } from '../../../shared/cuts/spans.ts';
+import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { rawWordAt } from '../words/clipWords.ts';
+import type { PreviewWord, WordEdits } from '../../../shared/records/words.ts';
+import type { PreviewEntry } from '../queue/previewEntry.ts';
+import { rawWordAt, wordsInClip } from '../words/clipWords.ts';
+import { clipCaptionWords, type RecordingCorrections } from './captionWords.ts';
 
 type Spans = readonly FinishedSpan[];
 
@@ -18,6 +25,21 @@ export const finishedWords = <W extends Span>(spans: Spans, words: readonly W[])
   isUntouched(spans, words)
     ? words
     : placeFinished(spans, words).map(({ word, start, end }) => ({ ...word, start, end }));
+
+const wordsInReach = memoizeLast(wordsInClip<PreviewWord>);
+
+/** The caption words of an Edit or Folder clip, in master time. */
+export function stageCaptionWords(
+  spans: Spans,
+  preview: PreviewEntry | undefined,
+  edits: WordEdits,
+  recording: RecordingCorrections | null,
+): readonly WordToCaption[] {
+  // Only the words that the pieces reach: a short cut of a long recording must not pay for all of it.
+  const reach = hullOf(spans.map(({ piece }) => piece));
+  const reached = preview && { ...preview, words: wordsInReach(preview.words, reach.start, reach.end) };
+  return finishedWords(spans, withSourceTimes(clipCaptionWords(reached, edits, recording)));
+}
 
 export function finishedEnvelope(
   spans: Spans,

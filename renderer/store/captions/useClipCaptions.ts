@@ -1,11 +1,10 @@
-import { hullOf } from '../../../shared/cuts/spans.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../../shared/records/words.ts';
-import { canCorrectClip, clipCaptionWords, editCaptionOverrides } from '../../lib/captions/captionWords.ts';
-import { finishedEnvelope, finishedWords } from '../../lib/captions/finishedCaptions.ts';
+import { canCorrectClip, editCaptionOverrides } from '../../lib/captions/captionWords.ts';
+import { finishedEnvelope, stageCaptionWords } from '../../lib/captions/finishedCaptions.ts';
 import { clipCuts } from '../../lib/pieces/clipCuts.ts';
 import { clipSpans } from '../../lib/pieces/clipPieces.ts';
 import { type MasterSpan, spansDuration } from '../../lib/pieces/pieces.ts';
@@ -13,7 +12,6 @@ import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { playedTitle } from '../../lib/titles/playedTitle.ts';
 import type { Term } from '../../lib/vocabulary/terms.ts';
-import { wordsInClip } from '../../lib/words/clipWords.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useCaptionPhrases } from './useCaptionPhrases.ts';
@@ -47,8 +45,6 @@ const spansOf = memoizeLast(
   },
 );
 
-const wordsInReach = memoizeLast(wordsInClip<PreviewWord>);
-
 const wordsOf = memoizeLast(
   (
     spans: readonly MasterSpan[],
@@ -56,12 +52,7 @@ const wordsOf = memoizeLast(
     edits: WordEdits,
     source: CorrectedSource | null,
     terms: readonly Term[],
-  ) => {
-    // Only the words that the pieces reach: a short cut of a long recording must not pay for all of it.
-    const reach = hullOf(spans.map(({ piece }) => piece));
-    const reached = preview && { ...preview, words: wordsInReach(preview.words, reach.start, reach.end) };
-    return finishedWords(spans, clipCaptionWords(reached, edits, source && correctionsOf(source, terms)));
-  },
+  ) => stageCaptionWords(spans, preview, edits, source && correctionsOf(source, terms)),
 );
 
 const overridesOf = memoizeLast(

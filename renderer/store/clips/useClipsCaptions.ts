@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { withSourceTimes } from '../../../shared/caption/sourceTimes.ts';
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import { clipsCaptionWords } from '../../lib/captions/captionWords.ts';
 import { correctedWords } from '../../lib/clips/correctedWords.ts';
@@ -21,7 +22,10 @@ export function useClipsCaptions(): readonly CaptionPhrase[] {
   const isAutoEdited = useClips((state) => selectedOf(state)?.autoEdited);
   const tighten = useEditor((state) => (isAutoEdited ? 'off' : state.tighten));
   const shown = useMemo(
-    () => clipsCaptionWords(correctedWords({ words, wordEdits, terms }, ALL_TIME), ALL_TIME, tighten),
+    () =>
+      withSourceTimes(
+        clipsCaptionWords(correctedWords({ words, wordEdits, terms }, ALL_TIME), ALL_TIME, tighten),
+      ),
     [words, wordEdits, terms, tighten],
   );
   return useCaptionPhrases(shown, useOnsetEnvelope(useClips((state) => state.sourcePath)));

@@ -1,4 +1,5 @@
 import { recordingChanges } from '../../../shared/caption/phrases.ts';
+import { sourceTimesOnCut } from '../../../shared/caption/sourceTimes.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import { assembledWords } from '../../lib/street/cut/cutWords.ts';
@@ -10,7 +11,9 @@ import { useStreet } from './useStreet.ts';
 import { useStreetPieces } from './useStreetPieces.ts';
 
 /** Shared by the stage and the timeline's lanes. */
-const wordsOf = memoizeLast(assembledWords);
+const wordsOf = memoizeLast((...cut: Parameters<typeof assembledWords>) =>
+  sourceTimesOnCut(assembledWords(...cut), cut[0]),
+);
 const changesOf = memoizeLast((pieces: readonly StreetPiece[]) =>
   recordingChanges(pieces, ({ sourceId }) => sourceId),
 );

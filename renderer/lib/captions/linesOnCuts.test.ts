@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import { groupPhrases } from '../../../shared/caption/phrases.ts';
+import { cutAllGaps } from '../../../shared/cuts/wordEdits.ts';
+import type { TightenLevel } from '../../../shared/records/renderJob.ts';
+import { EMPTY_EDITS, type TranscriptWord, type WordEdits } from '../../../shared/records/words.ts';
+import { exportedCut } from '../../../tests/drivers/records/exportedCut.ts';
+import { clipCuts } from '../pieces/clipCuts.ts';
+import { clipSpans, piecesPatch } from '../pieces/clipPieces.ts';
+import { stageCaptionWords } from './finishedCaptions.ts';
+
+const DURATION = { durationSec: 30 };
+
+/** The lines of a clip on the stage and in its export. */
+function linesOf(
+  said: readonly TranscriptWord[],
+  cut: { wordEdits?: WordEdits; pieces?: { start: number; end: number }[] },
+  tighten: TightenLevel,
+) {
+  const pieces = cut.pieces?.map((piece, index) => ({ id: `${index}`, ...piece }));
+  const { wordEdits = EMPTY_EDITS } = cut;
+  const clip = { ...DURATION, wordEdits, ...piecesPatch(DURATION, pieces) };
+  const words = said.map(({ text, start, end }) => ({ word: text, start, end }));
+  const preview = { status: 'ready' as const, words, title: '' };
+  const spans = clipSpans(clip, clipCuts(words, wordEdits));
+  const texts = (shown: Parameters<typeof groupPhrases>[0]) => groupPhrases(shown).map(({ text }) => text);
+  return {
+    stage: texts(stageCaptionWords(spans, preview, wordEdits, null)),
+    exported: texts(exportedCut(clip, preview, tighten).words),
+  };
+}
+
+/** "|" is a pause of 1.5 s. */
+const talk = (() => {
+  let at = 0.5;
+  return 'so this is the ease | or so nice and sweet | the acoustic corpus | it works | we are just saying some more words'
+    .split(' ')
+    .flatMap((text) => {
+      at += text === '|' ? 1.5 : 0.3;
+      return text === '|' ? [] : { text, start: at - 0.3, end: at };
+    });
+})();
+const LINES = [
+  'so this is the ease',
+  'or so nice and sweet',
+  'the acoustic corpus',
+  'it works we are just saying',
+  'some more words',
+];
+const withoutPauses = cutAllGaps(EMPTY_EDITS, talk, 0.5);
+
+test.each([
+  ['as it was said', {}, LINES],
+  ['without its pauses', { wordEdits: withoutPauses }, LINES],
+  [
+    'with its end moved to the front',
+    {
+      pieces: [
+        { start: talk[13]!.start - 0.1, end: 30 },
+        { start: 0, end: talk[13]!.start - 0.1 },
+      ],
+    },
+    [...LINES.slice(3), ...LINES.slice(0, 3)],
+  ],
+  [
+    'with its middle moved to the front',
+    {
+      wordEdits: withoutPauses,
+      pieces: [
+        { start: talk[5]!.start - 0.1, end: talk[14]!.end + 0.1 },
+        { start: 0, end: talk[1]!.end },
+        { start: talk[15]!.start - 0.1, end: 30 },
+      ],
+    },
+    ['or so nice and sweet', 'the acoustic corpus it works', 'so this', 'we are just saying some more words'],
+  ],
+])('a talk reads the same on the stage and in the export: %s', (_, cut, lines) => {
+  for (const tighten of ['off', 'tight'] as const)
+    expect(linesOf(talk, cut, tighten)).toEqual({ stage: lines, exported: lines });
+});

@@ -35,6 +35,10 @@ const NUDGES = [
 const UNCERTAIN =
   'Audio sync for this camera is uncertain. Check it lines up in the mixer; nudge until it does.';
 
+/** Not true of the sound camera, which is always in step with itself. */
+const LEFT_OUT =
+  "The automatic cut leaves out what isn't in step, unless you pick this camera for a speaker or as the wide one.";
+
 const fmtOffset = (seconds: number): string =>
   `${seconds > -0.005 ? '+' : '-'}${Math.abs(seconds).toFixed(2)}s`;
 
@@ -177,7 +181,7 @@ export function MulticamCameraCard({ index, files, onAnswer }: MulticamCameraCar
       )}
       {isUncertain && (
         <p role="alert" className={styles.warning}>
-          {clockPlaced ? clockPlacedLine(clockPlaced) : UNCERTAIN}
+          {clockPlaced ? clockPlacedLine(clockPlaced) : UNCERTAIN} {!isSound && LEFT_OUT}
         </p>
       )}
     </li>

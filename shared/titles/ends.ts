@@ -56,7 +56,11 @@ export function ends(clause: Clause, from: number): End[] {
     const next = words[to]!.plain;
     const rest = kinds.slice(to);
     if (/^(?:but|because|which)$/.test(next)) return words[to + 1]?.plain === 'of' ? null : 0;
-    if (words[to - 1]!.pauses) return /^(?:so|or|and|then)$/.test(next) || NEW_CLAUSE.test(rest) ? 0 : 0.2;
+    if (words[to - 1]!.pauses) {
+      if (/^(?:so|or|and|then)$/.test(next) || NEW_CLAUSE.test(rest)) return 0;
+      // "Why we have supported, you and I, …"
+      return 'VE'.includes(kinds[to - 1]!) ? null : 0.2;
+    }
     if (/^(?:and|so)$/.test(next) && NEW_CLAUSE.test(rest)) return 0.1;
     const isAddition = ADDITION.test(next) && words[to + 1]?.plain !== 'front';
     return kinds[to - 1] === 'N' && isAddition ? 0.3 : null;

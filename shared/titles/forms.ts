@@ -7,6 +7,7 @@ import { isConditional, isUnsure } from './unsaid.ts';
 /** What a title can be, and how much better or worse than a plain statement it reads. */
 export const FORMS = {
   question: 0.5,
+  yesOrNo: 0.2,
   how: 0.3,
   order: 0.3,
   way: 0.2,
@@ -17,9 +18,13 @@ export const FORMS = {
   superlative: -0.35,
 } as const;
 
+type Form = keyof typeof FORMS;
+
+export const isAsked = (form: Form): boolean => form === 'question' || form === 'yesOrNo';
+
 /** A part of a sentence that reads alone. */
 export interface Part extends End {
-  form: keyof typeof FORMS;
+  form: Form;
   from: number;
   /** Written before it: "How to". */
   lead: string;
@@ -27,23 +32,24 @@ export interface Part extends End {
   whole: boolean;
 }
 
-type Start = Omit<Part, keyof End>;
+interface Start extends Omit<Part, keyof End> {
+  /** The sentence says more about it, and the title ends before that: "The way you keep a choir together | is …" */
+  isSubject?: boolean;
+}
 type Find = (clause: Clause, beginning: Beginning) => Start[];
 
-const start = (form: Start['form'], from: number, lead = '', whole = true): Start => ({
-  form,
-  from,
-  lead,
-  whole,
+const start = (form: Form, from: number, more: Partial<Start> = {}): Start => ({
+  ...{ form, from, lead: '', whole: true },
+  ...more,
 });
 
 /** Begins after the words that the pattern takes off. */
 const after =
-  (form: Start['form'], pattern: RegExp, lead: string): Find =>
+  (pattern: RegExp, form: Form, more: Partial<Start>): Find =>
   (clause, { at }) => {
     const from = at + countWords(pattern.exec(plainText(clause, at))?.[0] ?? '');
     // "If you want to, bring a sword."
-    return from > at && !clause.words[from - 1]!.pauses ? [start(form, from, lead)] : [];
+    return from > at && !clause.words[from - 1]!.pauses ? [start(form, from, more)] : [];
   };
 
 const DUTY =
@@ -70,7 +76,7 @@ const statements: Find = (clause, { at, whole }) => {
   if (at === 0 && /^(?:if|when) /.test(plain)) return [start('condition', at)];
   return DEPENDENT.test(plain) || isUnsure(before) || isConditional(before)
     ? []
-    : [start('statement', at, '', whole)];
+    : [start('statement', at, { whole })];
 };
 
 const SUPERLATIVE =
@@ -79,18 +85,18 @@ const SUPERLATIVE =
 const FINDERS: readonly Find[] = [
   orders,
   statements,
-  after('way', /^the way (?:that )?(?=(?:you|we|i|to|people) )/, 'How'),
-  after('why', /^(?:(?:that's|this is|that is|which is) why|the reason(?: why| that)?) /, 'Why'),
-  after(
-    'purpose',
-    /^if you(?:'re| are)? (?:\w+ly |ever |just )?(?:want to|wanna|trying to|need to) /,
-    'How to',
-  ),
-  (clause, { at }) => (SUPERLATIVE.test(plainText(clause, at)) ? [start('superlative', at)] : []),
+  after(/^the way (?:that )?(?=(?:you|we|i|to|people) )/, 'way', { lead: 'How', isSubject: true }),
+  after(/^the reason (?:why |that )?/, 'why', { lead: 'Why', isSubject: true }),
+  after(/^(?:that's|this is|that is|which is) why /, 'why', { lead: 'Why' }),
+  after(/^if you(?:'re| are)? (?:\w+ly |ever |just )?(?:want to|wanna|trying to|need to) /, 'purpose', {
+    lead: 'How to',
+  }),
+  (clause, { at }) =>
+    SUPERLATIVE.test(plainText(clause, at)) ? [start('superlative', at, { isSubject: true })] : [],
 ];
 
 const TOLD =
-  /\b(?:know|knows|knew|about|understand|understood|is|learn|learned|learnt|explain|explains|figure out|figured out|show|shows|teach|taught|remember|on|of)$/;
+  /\b(?:know|knows|knew|about|understand|understood|is|learn|learned|learnt|explain|explains|figure out|figured out|show|shows|teach|taught|remember)$/;
 const HOW =
   /^(?:how to|(?:how|why) (?!not|is|are|do|does|did|can|could|would|should|many|much|long|old|far|about|come)\w+|what (?:they|you|we|people|the|a|it takes|makes)) /;
 const NOT_TOLD =
@@ -106,9 +112,8 @@ const explained = (clause: Clause): Start[] =>
   });
 
 function fits(clause: Clause, { form, from }: Start, { to, cost }: End): boolean {
+  if (isAsked(form)) return to === clause.words.length || cost === 0;
   switch (form) {
-    case 'question':
-      return to === clause.words.length || cost === 0;
     case 'condition':
       return clause.words.slice(from + 2, to - 2).some(({ pauses }) => pauses);
     case 'statement':
@@ -134,7 +139,9 @@ const asks = (clause: Clause, { at, whole }: Beginning): boolean =>
   isQuestion(clause, at) && (whole || !/^(?:who|which|where|when)\b/.test(plainText(clause, at)));
 
 function startsOf(clause: Clause, begin: readonly Beginning[]): Start[] {
-  const asked = begin.filter((one) => asks(clause, one)).map(({ at }) => start('question', at));
+  const asked = begin
+    .filter((one) => asks(clause, one))
+    .map(({ at }) => start(clause.kinds[at] === 'X' ? 'yesOrNo' : 'question', at));
   // What a question supposes is not said.
   if (clause.asks) return asked;
   return [
@@ -149,10 +156,9 @@ export function partsOf(clause: Clause): Part[] {
   const begin = beginnings(clause);
   // "I tell my students," only leads to what follows.
   const leadsOn = ({ to }: End): boolean => begin.some(({ at, announced }) => announced && at === to);
-  return startsOf(clause, begin).flatMap((one) => {
-    const isSubject = one.form === 'way' || one.form === 'superlative';
-    return (isSubject ? endBeforeMainVerb : ends)(clause, one.from)
+  return startsOf(clause, begin).flatMap(({ isSubject, ...one }) =>
+    (isSubject ? endBeforeMainVerb : ends)(clause, one.from)
       .filter((end) => !leadsOn(end) && fits(clause, one, end))
-      .map((end) => withReason(clause, { ...one, ...end }));
-  });
+      .map((end) => withReason(clause, { ...one, ...end })),
+  );
 }

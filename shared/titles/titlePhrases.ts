@@ -2,7 +2,7 @@ import { capital } from '../general/capital.ts';
 import { memoizeWeak } from '../general/memoizeWeak.ts';
 import { contentWords } from '../speech/contentWords.ts';
 import { type Clause, clauseOf, plainText } from './clause.ts';
-import { type Part, partsOf } from './forms.ts';
+import { isAsked, type Part, partsOf } from './forms.ts';
 import { pointingWords } from './pointing.ts';
 import { shorten } from './shorten.ts';
 import { tidySpeech } from './tidySpeech.ts';
@@ -38,10 +38,10 @@ function titleOf(clause: Clause, part: Part): TitlePhrase | null {
     isUnfit(plain) ||
     (/\bnot (?:just|only)\b/.test(plain) && left.startsWith('but')) ||
     // "You can scale forever (if you hire well)"
-    (form !== 'question' && isConditional(left.replace(/\b(?:but|because|and|so)\b.*/, '')));
+    (!isAsked(form) && isConditional(left.replace(/\b(?:(?:but|because|so)\b|(?:and|or) if\b).*/, '')));
   if (isRefused) return null;
   return {
-    text: capital(text) + (form === 'question' ? '?' : ''),
+    text: capital(text) + (isAsked(form) ? '?' : ''),
     weight: Math.round(100 * weighTitle(text, part, named)) / 100,
   };
 }

@@ -7,7 +7,7 @@ import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { ApiBlock } from '../../shared/records/renderJob.ts';
 import { JOB_FILE, removeWorkdir, writeJobFile } from '../engine/jobFiles.ts';
 import type { RunPass } from '../engine/runPass.ts';
-import { WORK_FOLDER_PREFIX } from '../engine/workFolders.ts';
+import { claimWorkFolder, WORK_FOLDER_PREFIX } from '../engine/workFolders.ts';
 import type { Logger } from '../logging/logger.ts';
 
 export interface FreePass {
@@ -37,6 +37,7 @@ export async function passResult(
   try {
     // No await before the engine runs: a cancel that came in between would find no process to stop.
     workdir = mkdtempSync(join(tmpdir(), `${WORK_FOLDER_PREFIX}${pass}-`));
+    claimWorkFolder(workdir);
     const jobPath = join(workdir, JOB_FILE);
     writeJobFile(jobPath, JSON.stringify(jobIn(workdir)));
     let output: string | undefined;

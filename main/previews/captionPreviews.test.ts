@@ -1,8 +1,9 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createAccountScope } from '../backend/accountScope.ts';
+import { OWNER_FILE } from '../engine/workFolders.ts';
 import { createCaptionPreviews, type Waiting } from './captionPreviews.ts';
 import { createRefusalMemory, noteAccountMe } from './refusals.ts';
 
@@ -104,6 +105,17 @@ it('hears a window once, however often and however many ask, also in the next ru
     '15',
   ]);
   expect(readdirSync(folder).sort()).toEqual(['preview-cache', 'talk.mp4']);
+});
+
+it('marks the sound as this host’s, so that the next start removes it if the host is killed', async () => {
+  let owner = '';
+  service = async () => {
+    const work = readdirSync(folder).find((name) => name.startsWith('lumvex-'))!;
+    owner = readFileSync(join(folder, work, OWNER_FILE), 'utf8');
+    return heard('Hello');
+  };
+  await start()();
+  expect(owner).toBe(String(process.pid));
 });
 
 it('shows no account what another one asked for', async () => {

@@ -1,4 +1,5 @@
-import { open, readFile, rm } from 'node:fs/promises';
+import { mkdtempSync } from 'node:fs';
+import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { StreetProgress } from '../../bridge/records/host.ts';
 import { errorText } from '../../shared/general/errorText.ts';
@@ -10,6 +11,7 @@ import {
   parsePreviewCaptions,
 } from '../../shared/records/preview.ts';
 import { API_TIMEOUT_SLOW_MS, type BackendAccess } from '../backend/backendAccess.ts';
+import { claimWorkFolder, WORK_FOLDER_PREFIX } from '../engine/workFolders.ts';
 import { getLogger } from '../logging/logger.ts';
 import { type MediaTools, ToolFailure } from '../media/tools/mediaTools.ts';
 import { askService } from './askService.ts';
@@ -23,8 +25,6 @@ interface FetchContext {
   temporaryFolder: string;
   tools: Pick<MediaTools, 'run'>;
   backend: Pick<BackendAccess, 'ask'>;
-  /** The host's run counter. */
-  nextNumber: () => number;
 }
 
 interface FetchOptions {
@@ -67,8 +67,6 @@ async function cutSound(
   file: string,
   signal: AbortSignal,
 ): Promise<Buffer<ArrayBuffer> | null> {
-  // Created with private permissions first, or other users of this machine could read it or plant a link.
-  await (await open(file, 'wx', 0o600)).close();
   try {
     await tools.run('ffmpeg', previewAudioArgv(ask, file), { signal, limitMs: EXTRACT_LIMIT_MS });
   } catch (error) {
@@ -80,7 +78,7 @@ async function cutSound(
 
 /** Cuts out the sound, has the service hear it, and leaves nothing behind. */
 async function hearWindow(
-  { temporaryFolder, tools, backend, nextNumber }: FetchContext,
+  { temporaryFolder, tools, backend }: FetchContext,
   ask: PreviewAsk,
   { signal, isCurrent, onProgress }: FetchOptions,
 ): Promise<PreviewAnswer | PreviewRefusal | null> {
@@ -88,11 +86,13 @@ async function hearWindow(
   const tell = (phase: 'audio' | 'listen'): void => {
     if (options.profile === 'street') onProgress({ path, phase });
   };
-  const file = join(temporaryFolder, `lumvex-preview-${Date.now()}-${nextNumber()}.m4a`);
+  // A folder of its own: no other user can look into it, and the next start removes that of a host that was killed.
+  const folder = mkdtempSync(join(temporaryFolder, `${WORK_FOLDER_PREFIX}preview-`));
   try {
+    claimWorkFolder(folder);
     tell('audio');
     const startedAt = performance.now();
-    const sound = await cutSound(tools, ask, file, signal);
+    const sound = await cutSound(tools, ask, join(folder, 'sound.m4a'), signal);
     // Nothing is said in it, and asking again won't change that.
     if (!sound) return { words: [], title: '' };
     const extractMs = Math.round(performance.now() - startedAt);
@@ -120,7 +120,7 @@ async function hearWindow(
     });
     return preview;
   } finally {
-    await rm(file, { force: true }).catch(() => {});
+    await rm(folder, { recursive: true, force: true }).catch(() => {});
   }
 }
 

@@ -14,6 +14,8 @@ export interface Candidate {
 }
 
 const USUAL_SEC = { least: 18, most: 50 };
+/** Long enough to say something. */
+const SHORTEST_SEC = 12;
 const LONGEST_SEC = 90;
 /** Nobody waits through such a silence. */
 const GAP_SEC = 4;
@@ -34,8 +36,13 @@ const EDGES = {
   short: -1 / 90,
   long: -1 / 180,
 };
+/** What it is worth that the recording opens with a moment, in full once so many seconds of it are quoted. */
+const QUOTED = { worth: 0.5, seconds: 8 };
 /** What a good title is worth, from a weight at which a phrase hardly reads as one to where it does. */
 const TITLE = { worth: 0.15, from: 0.5, to: 1.2 };
+
+/** Titles are looked for in so small steps of worth. */
+const LEVEL = 0.02;
 
 /** A question asks for so many words, which may begin after so many sentences. */
 const ANSWER = { words: 12, within: 4 };
@@ -43,7 +50,7 @@ const ANSWER = { words: 12, within: 4 };
 const POINTING =
   /^(?:it|that|this|these|those|them|they|he|she|him|her|his|their|there|here|such)(?:'(?:s|re|ll|ve|d))?$/;
 
-export const textsOf = ({ words }: SaidSentence): string[] => words.map(({ text }) => text);
+const textsOf = ({ words }: SaidSentence): string[] => words.map(({ text }) => text);
 
 /** Whether the first words point at something that nobody has heard of yet. */
 function pointsAtNothing(opening: readonly string[]): boolean {
@@ -83,21 +90,17 @@ function answerStart(sentences: readonly SaidSentence[], at: number): number {
   return at + 1 + Math.max(0, isHost ? after.findIndex((next) => takesOver(asked, next)) : 0);
 }
 
-/** Every run of sentences that could be a clip, with what it is worth. `ordinary` is the worth of usual talk. */
-export function findCandidates(
-  sentences: readonly SaidSentence[],
-  ordinary: number,
-  shortestSec: number,
-): Candidate[] {
+/** Every run of sentences that could be a clip, with what it is worth but for its title. `ordinary` is usual talk's worth. */
+function findRuns(sentences: readonly SaidSentence[], ordinary: number, shortestSec: number): Candidate[] {
   const found: Candidate[] = [];
-  const titles = sentences.map((sentence) => titlePhrases(sentence)[0]?.weight ?? 0);
   const answers = sentences.map((_, at) => answerStart(sentences, at));
+  const endings = sentences.map((last, at) => endingWorth(last, sentences[at + 1]));
   for (const [from, first] of sentences.entries()) {
     const opening = openingWorth(first, sentences[from + 1]);
     let weighted = ordinary * DOUBT_SEC;
     let speechSec = DOUBT_SEC;
-    let bestTitle = 0;
-    let holdsAdvert = false;
+    let holdsNoClip = false;
+    let quotedSec = 0;
     let [answerFrom, answerWords] = [Number.POSITIVE_INFINITY, ANSWER.words];
     for (let to = from + 1; to <= sentences.length; to += 1) {
       const at = to - 1;
@@ -106,8 +109,8 @@ export function findCandidates(
       if (last !== first && (seconds > LONGEST_SEC || last.start - sentences[at - 1]!.end > GAP_SEC)) break;
       weighted += last.worth * (last.end - last.start);
       speechSec += last.end - last.start;
-      bestTitle = Math.max(bestTitle, titles[at]!);
-      holdsAdvert ||= last.advert;
+      holdsNoClip ||= last.isNoClip;
+      if (last.isQuoted) quotedSec += last.end - last.start;
       if (last.question) [answerFrom, answerWords] = [answers[at]!, 0];
       else if (at >= answerFrom) answerWords += last.words.length;
       if (seconds < shortestSec) continue;
@@ -117,10 +120,10 @@ export function findCandidates(
         worth:
           weighted / speechSec +
           opening +
-          endingWorth(last, sentences[to]) +
+          endings[at]! +
           lengthWorth(seconds) +
-          TITLE.worth * clamp((bestTitle - TITLE.from) / (TITLE.to - TITLE.from), 0, 1) -
-          FAULT * (Number(answerWords < ANSWER.words) + Number(holdsAdvert)),
+          QUOTED.worth * Math.min(1, quotedSec / QUOTED.seconds) -
+          FAULT * (Number(answerWords < ANSWER.words) + Number(holdsNoClip)),
       });
     }
   }
@@ -128,8 +131,43 @@ export function findCandidates(
 }
 
 /** Whether a long silence, or nothing, lies on both sides of it. */
-export const isWhole = (sentences: readonly SaidSentence[], { from, to }: Candidate): boolean =>
+const isWhole = (sentences: readonly SaidSentence[], { from, to }: Candidate): boolean =>
   [from, to].every(
     (at) =>
       (sentences[at]?.start ?? Number.POSITIVE_INFINITY) - (sentences[at - 1]?.end ?? -GAP_SEC * 2) > GAP_SEC,
   );
+
+const byWorth = (a: Candidate, b: Candidate): number => b.worth - a.worth;
+
+const withTitle = (sentences: readonly SaidSentence[], { from, to, worth }: Candidate): Candidate => {
+  const weights = sentences.slice(from, to).map((sentence) => titlePhrases(sentence)[0]?.weight ?? 0);
+  const share = (Math.max(...weights) - TITLE.from) / (TITLE.to - TITLE.from);
+  return { from, to, worth: worth + TITLE.worth * clamp(share, 0, 1) };
+};
+
+/**
+ * What could be a clip, the best first. To find titles takes as long as all the rest, so they are only looked for where
+ * one can still make the next best candidate.
+ */
+export function* rankCandidates(
+  sentences: readonly SaidSentence[],
+  ordinary: number,
+): Generator<Candidate, void> {
+  const long = findRuns(sentences, ordinary, SHORTEST_SEC);
+  // Where nobody speaks for the length of a clip, the little that is said is one.
+  const runs =
+    long.length > 0 ? long : findRuns(sentences, ordinary, 0).filter((one) => isWhole(sentences, one));
+  const untitled = runs.sort(byWorth);
+  let waiting: Candidate[] = [];
+  for (let at = 0; at < untitled.length; ) {
+    const level = untitled[at]!.worth - LEVEL;
+    for (; at < untitled.length && untitled[at]!.worth >= level; at += 1)
+      waiting.push(withTitle(sentences, untitled[at]!));
+    waiting.sort(byWorth);
+    // No later one can come before these, whatever its title.
+    const ready = waiting.filter(({ worth }) => worth >= level + TITLE.worth).length;
+    yield* waiting.slice(0, ready);
+    waiting = waiting.slice(ready);
+  }
+  yield* waiting;
+}

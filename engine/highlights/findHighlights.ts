@@ -2,12 +2,10 @@ import type { ClipsAnalysisHighlight } from '../../shared/records/renderJob.ts';
 import { lengthOf, roundMs, type Span } from '../../shared/records/time.ts';
 import { runUp } from '../../shared/speech/opening.ts';
 import { titleFor } from '../../shared/titles/writeTitle.ts';
-import { type Candidate, findCandidates, isWhole, textsOf } from './candidates.ts';
+import { type Candidate, rankCandidates } from './candidates.ts';
 import { describeClip } from './describeClip.ts';
 import type { SaidSentence } from './saidSentences.ts';
 
-/** Long enough to say something. */
-const SHORTEST_SEC = 12;
 /** Four of three minutes, thirty of four hours. The rest is left for the next search, which must find something too. */
 const CLIPS_OF_AN_HOUR = 15;
 /** Room before the first word and after the last one, where there is any. */
@@ -32,7 +30,7 @@ function scoreOf(worth: number, best: number, ordinary: number): number {
 /** From after the "So," of the first sentence to the end of the last. */
 function spanOf(sentences: readonly SaidSentence[], { from, to }: Candidate) {
   const first = sentences[from]!;
-  const skipped = runUp(textsOf(first));
+  const skipped = runUp(first.words.map(({ text }) => text));
   const { start } = first.words[skipped]!;
   const { end } = sentences[to - 1]!;
   const before = (first.words[skipped - 1] ?? sentences[from - 1])?.end ?? 0;
@@ -53,13 +51,15 @@ const isShown = (sentence: Span, shown: readonly Span[]): boolean =>
       Math.min(end, sentence.end) - Math.max(start, sentence.start) > lengthOf(sentence) / 2,
   );
 
-/** Of two clips that follow directly on each other the second goes on with a thought: the whole is better, if it can be. */
+/** Of two clips with a sentence between them at most, the second goes on with a thought: the whole is better, if it can be. */
 function joinNeighbours(taken: readonly Candidate[], all: readonly Candidate[]): Candidate[] {
   const clips: Candidate[] = [];
   for (const clip of taken.toSorted((a, b) => a.from - b.from)) {
     const before = clips.at(-1);
     const whole =
-      before?.to === clip.from && all.find(({ from, to }) => from === before.from && to === clip.to);
+      before &&
+      clip.from <= before.to + 1 &&
+      all.find(({ from, to }) => from === before.from && to === clip.to);
     if (whole && whole.worth >= Math.min(before.worth, clip.worth)) clips.splice(-1, 1, whole);
     else clips.push(clip);
   }
@@ -82,23 +82,23 @@ export function findHighlights(
   const ordinary =
     sentences.reduce((sum, { start, end, worth }) => sum + worth * (end - start), 0) / (spokenSec || 1);
   const most = Math.ceil(CLIPS_OF_AN_HOUR * Math.sqrt(spokenSec / 3600));
-  const long = findCandidates(sentences, ordinary, SHORTEST_SEC);
-  // Where nobody speaks for the length of a clip, the little that is said is one.
-  const ranked = (
-    long.length > 0 ? long : findCandidates(sentences, ordinary, 0).filter((one) => isWhole(sentences, one))
-  ).sort((a, b) => b.worth - a.worth);
-  const score = ({ worth }: Candidate): number => scoreOf(worth, ranked[0]!.worth, ordinary);
   const isOld = sentences.map((sentence) => isShown(sentence, shown));
   // The best moment of a dull recording is offered all the same, but only once.
   const isFirst = !isOld.includes(true);
+  let best: Candidate | undefined;
+  const fresh: Candidate[] = [];
   const taken: Candidate[] = [];
-  for (const candidate of ranked) {
+  const score = ({ worth }: Candidate): number => scoreOf(worth, best!.worth, ordinary);
+  for (const candidate of rankCandidates(sentences, ordinary)) {
+    // Also one that was shown before: else the scores of a later search would begin at the top again.
+    best ??= candidate;
     if (taken.length === most || ((taken.length > 0 || !isFirst) && score(candidate) < LEAST_SCORE)) break;
     const { from, to } = candidate;
-    const isApart = taken.every((other) => to <= other.from || from >= other.to);
-    if (isApart && !isOld.slice(from, to).includes(true)) taken.push(candidate);
+    if (isOld.slice(from, to).includes(true)) continue;
+    fresh.push(candidate);
+    if (taken.every((other) => to <= other.from || from >= other.to)) taken.push(candidate);
   }
-  return joinNeighbours(taken, ranked).map((candidate) => {
+  return joinNeighbours(taken, fresh).map((candidate) => {
     const said = sentences.slice(candidate.from, candidate.to);
     return {
       ...spanOf(sentences, candidate),

@@ -1,6 +1,4 @@
-import { plainWord } from '../../shared/speech/sentences.ts';
 import type { SpokenSentence } from './spokenSentences.ts';
-import type { Traits } from './traits.ts';
 
 /** A published recording often begins with its own best moments; they lie within this time. */
 const OPENING_SEC = 180;
@@ -12,31 +10,22 @@ const RUN_WORDS = 8;
 const LEAST_WORDS = 40;
 const LEAST_QUOTED = { words: 6, share: 0.6 };
 
-interface PlacedWord {
-  plain: string;
-  start: number;
-  sentence: number;
-}
-
-/** Which words of the opening come again, and where: two sets of indices. */
-function findRepeats(words: readonly PlacedWord[]) {
+/** Which words of the opening come again, and where they do: two sets of places among all words. */
+function findRepeats(sentences: readonly SpokenSentence[]) {
+  const words = sentences.flatMap((sentence) => sentence.words);
+  const plain = sentences.flatMap((sentence) => sentence.plain);
   const openingEnd = (words[0]?.start ?? 0) + OPENING_SEC;
-  const runAt = (at: number): string => {
-    let run = '';
-    for (let word = at; word < at + RUN_WORDS; word += 1) run += `${words[word]!.plain} `;
-    return run;
-  };
   const firstSaid = new Map<string, number>();
   // Few runs of a long recording begin like one of its opening: only those are put together.
   const beginnings = new Set<string>();
   const [quoting, quoted] = [new Set<number>(), new Set<number>()];
   for (let at = 0; at + RUN_WORDS <= words.length; at += 1) {
-    const { plain, start } = words[at]!;
-    const beginning = `${plain} ${words[at + 1]!.plain}`;
+    const { start } = words[at]!;
+    const beginning = `${plain[at]} ${plain[at + 1]}`;
     const isOpening = start < openingEnd;
     if (!isOpening && !beginnings.has(beginning)) continue;
     beginnings.add(beginning);
-    const run = runAt(at);
+    const run = plain.slice(at, at + RUN_WORDS).join(' ');
     const first = firstSaid.get(run);
     if (first === undefined) {
       if (isOpening) firstSaid.set(run, at);
@@ -50,22 +39,17 @@ function findRepeats(words: readonly PlacedWord[]) {
   return { quoting, quoted };
 }
 
-/** Marks what a recording quotes of itself in its opening, there and where it is really said. */
-export function findQuotations(sentences: readonly SpokenSentence[]): Traits[] {
-  const words = sentences.flatMap(({ words: said }, sentence) =>
-    said.map(({ text, start }) => ({ plain: plainWord(text), start, sentence })),
-  );
-  const { quoting, quoted } = findRepeats(words);
-  if (quoting.size < LEAST_WORDS) return sentences.map(() => ({}));
-  const countIn = (found: ReadonlySet<number>): number[] => {
-    const counts = sentences.map(() => 0);
-    for (const word of found) counts[words[word]!.sentence]! += 1;
-    return counts;
-  };
-  const [quotingWords, quotedWords] = [countIn(quoting), countIn(quoted)];
-  return sentences.map(({ words: said }, at) => {
-    if (quotingWords[at]! > 0) return { quotation: 1 };
-    const isQuoted = said.length >= LEAST_QUOTED.words && quotedWords[at]! > said.length * LEAST_QUOTED.share;
-    return isQuoted ? { quoted: 1 } : {};
+/** For each sentence whether the recording quotes itself there in its opening, and whether it is what is quoted. */
+export function findQuotations(sentences: readonly SpokenSentence[]) {
+  const { quoting, quoted } = findRepeats(sentences);
+  const isPublished = quoting.size >= LEAST_WORDS;
+  let before = 0;
+  return sentences.map(({ words }) => {
+    const places = words.map((_, at) => before + at);
+    before += words.length;
+    const isQuotation = isPublished && places.some((place) => quoting.has(place));
+    const again = places.filter((place) => quoted.has(place)).length;
+    const isLong = words.length >= LEAST_QUOTED.words && again > words.length * LEAST_QUOTED.share;
+    return { isQuotation, isQuoted: isPublished && !isQuotation && isLong };
   });
 }

@@ -1,6 +1,5 @@
 import { lengthOf } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { plainWord } from '../../shared/speech/sentences.ts';
 import { findAdverts } from './adverts.ts';
 import type { Loudness } from './loudness.ts';
 import { findQuotations } from './quotations.ts';
@@ -13,8 +12,10 @@ export interface SaidSentence extends SpokenSentence {
   traits: Traits;
   /** How much it makes one want to go on listening: about -1 to 2, and 0 for an ordinary one. */
   worth: number;
-  /** Part of what a sponsor pays for. */
-  advert: boolean;
+  /** Read for a sponsor, or the recording's quotation of itself in its opening. */
+  isNoClip: boolean;
+  /** Its editor liked it enough to open the recording with it. */
+  isQuoted: boolean;
 }
 
 const sum = (values: readonly number[]): number => values.reduce((a, b) => a + b, 0);
@@ -34,14 +35,14 @@ export function saidSentences(
     sum(sentences.map((sentence, at) => worthOf(settings[at]!) * lengthOf(sentence))) /
     (sum(sentences.map(lengthOf)) || 1);
   return sentences.map((sentence, at) => {
-    const written = sentence.words.map(({ text }) => text);
     const traits: Traits = {
-      ...wordTraits(written),
+      ...wordTraits(sentence),
       ...settings[at],
-      ...quotations[at],
       question: Number(sentence.question),
-      niche: Number(niche.size > 0 && written.some((word) => niche.has(plainWord(word)))),
+      niche: Number(sentence.plain.some((word) => niche.has(word))),
     };
-    return { ...sentence, traits, worth: worthOf(traits) - usual, advert: adverts[at]! };
+    const { isQuotation, isQuoted } = quotations[at]!;
+    const isNoClip = isQuotation || adverts[at]!;
+    return { ...sentence, traits, worth: worthOf(traits) - usual, isNoClip, isQuoted };
   });
 }

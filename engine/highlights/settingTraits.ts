@@ -1,4 +1,5 @@
 import { clamp } from '../../shared/general/clamp.ts';
+import { memoizeWeak } from '../../shared/general/memoizeWeak.ts';
 import { lengthOf } from '../../shared/records/time.ts';
 import { closenessToSubject } from './closenessToSubject.ts';
 import type { Loudness } from './loudness.ts';
@@ -17,6 +18,7 @@ const TAKEN_UP_SENTENCES = 5;
 const sum = (values: readonly number[]): number => values.reduce((a, b) => a + b, 0);
 
 interface Turn {
+  speaker: number | undefined;
   words: number;
   /** The index of the sentence with which somebody else takes over. */
   end: number;
@@ -24,11 +26,11 @@ interface Turn {
 
 /** For each sentence the turn in which it is said; a word thrown in is a turn within a turn. */
 function findTurns(sentences: readonly SpokenSentence[]): Turn[] {
-  let current = { speaker: sentences[0]?.speaker, words: 0, end: 0 };
+  let current: Turn = { speaker: sentences[0]?.speaker, words: 0, end: 0 };
   return sentences.map((sentence, at) => {
     const { speaker, words } = sentence;
     if (takesOver(current, sentence)) current = { speaker, words: 0, end: at };
-    else if (speaker !== current.speaker) return { words: words.length, end: at + 1 };
+    else if (speaker !== current.speaker) return { speaker, words: words.length, end: at + 1 };
     current.words += words.length;
     current.end = at + 1;
     return current;
@@ -46,17 +48,22 @@ function speakersOf(sentences: readonly SpokenSentence[], levels: readonly numbe
   );
 }
 
-/** How much of a sentence the next speaker repeats, the rarer the words the more. */
-function takenUp(sentences: readonly SpokenSentence[], terms: Terms, at: number, { end }: Turn): number {
-  const { speaker, words } = sentences[at]!;
-  const answer = new Set(
-    terms.bySentence
-      .slice(end, end + TAKEN_UP_SENTENCES)
-      .filter((_, after) => sentences[end + after]!.speaker !== speaker)
-      .flat(),
+/** How much of each sentence the next speaker repeats, the rarer the words the more. */
+function takenUp(sentences: readonly SpokenSentence[], turns: readonly Turn[], terms: Terms): number[] {
+  const answerTo = memoizeWeak(
+    ({ speaker, end }: Turn) =>
+      new Set(
+        terms.bySentence
+          .slice(end, end + TAKEN_UP_SENTENCES)
+          .filter((_, after) => sentences[end + after]!.speaker !== speaker)
+          .flat(),
+      ),
   );
-  const shared = terms.bySentence[at]!.filter((term) => answer.has(term));
-  return Math.min(1, (1.5 * sum(shared.map((term) => rarityOf(terms, term)))) / Math.max(12, words.length));
+  return sentences.map(({ words }, at) => {
+    const answer = answerTo(turns[at]!);
+    const shared = terms.bySentence[at]!.filter((term) => answer.has(term));
+    return Math.min(1, (1.5 * sum(shared.map((term) => rarityOf(terms, term)))) / Math.max(12, words.length));
+  });
 }
 
 /** The traits that come from a sentence's place in the recording. */
@@ -67,6 +74,7 @@ export function settingTraits(sentences: readonly SpokenSentence[], loudness: Lo
   const turns = findTurns(sentences);
   const terms = findTerms(sentences.map(({ text }) => text));
   const subject = closenessToSubject(terms);
+  const repeated = takenUp(sentences, turns, terms);
   const whole = { start: sentences[0]?.start ?? 0, end: sentences.at(-1)?.end ?? 0 };
   return sentences.map(({ start, speaker }, at) => {
     const own = speakers.get(speaker)!;
@@ -81,7 +89,7 @@ export function settingTraits(sentences: readonly SpokenSentence[], loudness: Lo
       ),
       subject: subject[at]!,
       rare: sum(rarities) / (rarities.length || 1) / (Math.log(sentences.length) || 1),
-      takenUp: takenUp(sentences, terms, at, turns[at]!),
+      takenUp: repeated[at]!,
       voice: clamp((levels[at]! - own.level - RAISED_DB.from) / (RAISED_DB.to - RAISED_DB.from), 0, 1),
       late:
         (0.45 * place + 0.55 * clamp((place - 0.85) / 0.07, 0, 1)) *

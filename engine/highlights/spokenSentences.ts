@@ -1,11 +1,13 @@
 import type { Span } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { findSentences } from '../../shared/speech/sentences.ts';
+import { findSentences, plainWord } from '../../shared/speech/sentences.ts';
 
 export interface SpokenSentence extends Span {
   words: readonly TranscriptWord[];
   /** As it stands in the transcript. */
   text: string;
+  /** Its words without capitals and marks. */
+  plain: readonly string[];
   /** One that waits for an answer: not "…, right?". */
   question: boolean;
   speaker: number | undefined;
@@ -29,6 +31,7 @@ export const spokenSentences = (words: readonly TranscriptWord[]): SpokenSentenc
       end: said.at(-1)!.end,
       words: said,
       text,
+      plain: said.map((word) => plainWord(word.text)),
       question: question && said.length > 2 && !/, (?:right|you know|okay|yeah|no)\?$/i.test(text),
       speaker: said[said.length >> 1]!.speaker,
     };

@@ -25,9 +25,6 @@ export const WEIGHTS = {
   hedges: -0.55,
   past: -0.4,
   self: -0.2,
-  // A recording's own opening shows what its editor liked best: the moment itself is the clip, not its quotation.
-  quoted: 1.5,
-  quotation: -3,
 } as const;
 
 export type Trait = keyof typeof WEIGHTS;

@@ -1,4 +1,3 @@
-import { plainWord } from '../../shared/speech/sentences.ts';
 import type { Traits } from './traits.ts';
 
 /** Any of these words or phrases, whole. */
@@ -35,20 +34,18 @@ const PRESENT = anyOf(`is | are | isn't | aren't | \\w+'re | it's | that's | mea
 const HOUSEKEEPING =
   anyOf(`welcome (?:back|to) | thanks?(?: you)? (?:(?:so|very) much|for) | subscribe | sponsor(?:s|ed)? | brought to you
   | link in the | show notes | next episode | see you next | for having me | my guest | today's (?:guest|episode) | promo code
-  | \\w+(?: dot |\\.)com | (?:where|how) can (?:people|folks|listeners) | let(?: us|'s) (?:finish|start|talk|get started|dive)`);
+  | \\w+ dot com | (?:where|how) can (?:people|folks|listeners) | let(?: us|'s) (?:finish|start|talk|get started|dive)`);
 
 /** Greetings, thanks, advertising and other business of a show; `plain` is in small letters without marks. */
 export const isHousekeeping = (plain: string): boolean => plain.search(HOUSEKEEPING) >= 0;
 
-/** The traits that the words of a sentence show by themselves. */
-export function wordTraits(words: readonly string[]): Traits {
-  // The full stop of "name.com" stays, and tells an address.
-  const plain = words.map((word) => (/\w\.com\b/i.test(word) ? word.toLowerCase() : plainWord(word)));
+/** The traits that the words of a sentence show by themselves; `plain` are those of its `text` without capitals and marks. */
+export function wordTraits({ text: written, plain }: { text: string; plain: readonly string[] }): Traits {
   const text = plain.join(' ');
   const count = (pattern: RegExp): number => text.match(pattern)?.length ?? 0;
   // In a long sentence every common word turns up once: what counts is how densely.
   const density = (hits: number, oneIn: number): number =>
-    Math.min(1, (hits * oneIn) / Math.max(oneIn, words.length));
+    Math.min(1, (hits * oneIn) / Math.max(oneIn, plain.length));
   return {
     superlative: density(count(SUPERLATIVE), 30),
     general: density(count(GENERAL) + count(ABSOLUTE) / 2, 25),
@@ -62,6 +59,7 @@ export function wordTraits(words: readonly string[]): Traits {
     past: density(count(PAST), 10),
     hedges: density(count(HEDGE), 12),
     self: density(count(SELF), 10),
-    housekeeping: Number(isHousekeeping(text)),
+    // An address is none any more without its full stop.
+    housekeeping: Number(isHousekeeping(text) || /\w\.com\b/i.test(written)),
   };
 }

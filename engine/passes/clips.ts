@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { NICHE_MAX } from '../../shared/clips/clipsLimits.ts';
 import { isClipsWord } from '../../shared/clips/isClipsWord.ts';
+import { NOTHING_LEFT } from '../../shared/clips/nothingLeft.ts';
 import { isStr } from '../../shared/general/typeGuards.ts';
 import { stretch } from '../../shared/job/jobFields.ts';
 import type { Niche } from '../../shared/records/clipsProject.ts';
@@ -127,10 +128,9 @@ export const clips: Pass = async (context) => {
 
   emit.stage('highlights', 0.93, 'finding the best moments');
   const highlights = bestMoments(said, job, loudness);
-  // An error, since it hands the tokens back.
   if (highlights.length === 0)
     throw new PassError(
-      'highlights',
+      NOTHING_LEFT,
       `No other moments stand out in ${job.region ? 'the search range' : 'this recording'}.`,
     );
   const niche = job.niche ?? detectNiche(said.map(({ text }) => text).join(' '));

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { NOTHING_LEFT } from '../../shared/clips/nothingLeft.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import { notifyFor } from './notifications.ts';
 
@@ -12,6 +13,10 @@ it.each([
   [
     { type: 'error', runId: 'run-1', stage: 'audio', message: 'no' } as const,
     { title: 'Job failed', body: 'no' },
+  ],
+  [
+    { type: 'error', runId: 'run-1', stage: NOTHING_LEFT, message: 'no others' } as const,
+    { title: 'Search finished', body: 'no others' },
   ],
 ])('tells of %j only while the window is in the background', (event, plan) => {
   expect(notifyFor(event, false)).toEqual(plan);

@@ -1,3 +1,4 @@
+import { NOTHING_LEFT } from '../../shared/clips/nothingLeft.ts';
 import { hasMediaExt } from '../../shared/media/hasMediaExt.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import { fileName } from '../start/launchArguments.ts';
@@ -12,7 +13,8 @@ interface NotificationPlan {
 /** What to tell on the desktop about the end of a run, or null; nothing while its window is looked at. */
 export function notifyFor(event: EngineEvent, windowFocused: boolean): NotificationPlan | null {
   if (windowFocused) return null;
-  if (event.type === 'error') return { title: 'Job failed', body: event.message };
+  if (event.type === 'error')
+    return { title: event.stage === NOTHING_LEFT ? 'Search finished' : 'Job failed', body: event.message };
   if (event.type !== 'done') return null;
   const [first] = event.outputs;
   if (typeof first !== 'string' || !hasMediaExt(first)) return null;

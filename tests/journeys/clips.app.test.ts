@@ -219,16 +219,17 @@ test(
     const kept = (await record()).highlights;
     await soon(() => text(MAIN_BUTTON)).toMatch(/^Look again · /);
     // Every search finds other moments, until one finds none: that one costs nothing.
-    for (let runSeq = 1; ; runSeq += 1) {
+    const foundNone = async () =>
+      (await texts(page(), '[role=status]')).some((line) =>
+        /^No other moments stand out in this recording\. \d+ tokens? (?:was|were) handed back\.$/.test(
+          line ?? '',
+        ),
+      );
+    for (let runSeq = 1; !(await foundNone()); runSeq += 1) {
       const balance = await desk.balance();
       await press(MAIN_BUTTON);
-      await soon(async () => (await record()).runSeq > runSeq || (await text('[role=alert]'))).toBeTruthy();
-      if ((await record()).runSeq > runSeq) continue;
-      expect(await text('[role=alert]')).toMatch(
-        /^No other moments stand out in this recording\. \d+ tokens? (?:was|were) handed back\./,
-      );
-      expect(await desk.balance()).toBe(balance);
-      break;
+      await soon(async () => (await record()).runSeq > runSeq || (await foundNone())).toBe(true);
+      if (await foundNone()) expect(await desk.balance()).toBe(balance);
     }
     await inspect('nothing-left');
     const after = await record();

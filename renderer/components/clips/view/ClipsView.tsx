@@ -1,7 +1,9 @@
 import { type DragEvent, useState } from 'react';
 import { lumvex } from '../../../../bridge/client.ts';
+import { NOTHING_LEFT } from '../../../../shared/clips/nothingLeft.ts';
 import { pathsFromDrop } from '../../../lib/files/dropPaths.ts';
-import { tokensHandedBack } from '../../../lib/runs/handBackNotices.ts';
+import { tokensHandedBack, withRefund } from '../../../lib/runs/handBackNotices.ts';
+import { readFailure } from '../../../lib/runs/readFailure.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { DropTile } from '../../files/DropTile.tsx';
 import { EmptyScreen } from '../../files/EmptyScreen.tsx';
@@ -17,7 +19,13 @@ const openFirst = async ([path]: readonly string[]): Promise<void> => {
 };
 
 function SearchFailure() {
-  const { status, error, refunded } = useClips((state) => state.analysis);
+  const { status, error, failedStage, refunded } = useClips((state) => state.analysis);
+  if (failedStage === NOTHING_LEFT)
+    return (
+      <p role="status" className={styles.nothingLeft}>
+        {withRefund(readFailure(error).sentence, refunded)}
+      </p>
+    );
   return (
     <FailureLine
       error={status === 'failed' ? error : null}

@@ -13,7 +13,7 @@ const ADDITION = /^(?:in|at|on|for|with|by|during|after|next|last)$/;
 
 /** Words that ask for another one. */
 const OPEN =
-  /^(?:makes?|made|gets?|got|gives?|gave|takes?|took|puts?|tells?|told|telling|says?|said|means?|thinks?|thought|finds?|found|sees?|keeps?|lets?|wants?|knows?|knew|feels?|shows?|suggests?|believes?|becomes?|became|called|very|really|so|just|as|like|than|other|same|more|less|most|each)$/;
+  /^(?:makes?|made|gets?|got|gives?|gave|takes?|took|puts?|tells?|told|telling|says?|said|means?|thinks?|thought|finds?|found|sees?|keeps?|lets?|wants?|knows?|knew|feels?|shows?|suggests?|believes?|becomes?|became|called|forget|forgot|very|really|so|just|as|like|than|other|same|more|less|most|each)$/;
 const OPEN_AT_LAST = /^(?:very|really|so|just|as|like|than|other|i|we|he|she|they|called|every)$/;
 const AMOUNT =
   /^(?:[\d$€£].*|all|both|much|many|one|two|three|four|five|six|seven|eight|nine|ten|twenty|hundred|million|thousand)$/;

@@ -126,12 +126,13 @@ function fits(clause: Clause, { form, from }: Start, { to, cost }: End): boolean
 
 /** "Most people open a restaurant | because …" says little, and "Why most people open a restaurant" promises more. */
 function withReason(clause: Clause, part: Part): Part {
+  const { plain } = clause.words[part.from]!;
   const isExplained = part.form === 'statement' && clause.words[part.to]?.plain === 'because';
   // Any other word may be a name, whose capital has to stay.
   const beginsSmall =
-    /[DSZ]/.test(clause.kinds[part.from]!) ||
-    /^(?:people|most|\w+body|everyone)$/.test(clause.words[part.from]!.plain);
-  return isExplained && beginsSmall ? { ...part, form: 'why', lead: 'Why' } : part;
+    /[DSZ]/.test(clause.kinds[part.from]!) || /^(?:people|most|\w+body|everyone)$/.test(plain);
+  const isOpinion = /^i (?:\w+ )?(?:think|guess|believe|know|hope)\b/.test(plainText(clause, part.from));
+  return isExplained && beginsSmall && !isOpinion ? { ...part, form: 'why', lead: 'Why' } : part;
 }
 
 /** "An intern, who was nineteen" is no question. */

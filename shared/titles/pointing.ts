@@ -30,10 +30,14 @@ export function pointingWords(clause: Clause, from: number, to: number): { unnam
     const isEmpty = kinds[at] === 'J' || (kinds[at] !== 'R' && EMPTY.test(plainText(clause, at, to)));
     return at >= from && at < to && points && !isEmpty ? [at] : [];
   });
-  const named = pointers.filter((at) =>
-    words
-      .slice(from, at)
-      .some(({ plain }, index) => kinds[from + index] === 'N' && couldStandFor(words[at]!.plain, plain)),
+  // "A piece of that": what it is a piece of was said before.
+  const named = pointers.filter(
+    (at) =>
+      words[at - 1]?.plain !== 'of' &&
+      words
+        .slice(from, at)
+        .some(({ plain }, index) => kinds[from + index] === 'N' && couldStandFor(words[at]!.plain, plain)),
   ).length;
+
   return { unnamed: pointers.length - named, named };
 }

@@ -22,9 +22,12 @@ export interface Stretch {
 
 const NOTE = /\[[^\]]*\]|\([^)]*\)|[♪*#]+/g;
 const ASIDE =
-  /(^|[,"“] ?)(?:you know(?: what i mean)?|i mean|like|i guess|basically|actually|honestly|obviously|of course|kind of|sort of|right|you see|as you know|to be honest|frankly|essentially|okay|ok|well|yeah|man|look|listen)(?:,|(?=[.?!]?["”]?$))/gi;
+  /(^|[,"“] ?)(?:you know(?: what i mean)?|i mean|like|i guess|i think|i want to say|basically|actually|honestly|obviously|of course|kind of|sort of|right|you see|as you know|to be honest|frankly|essentially|okay|ok|well|yeah|man|look|listen)(?:,|(?=[.?!]?["”]?$))/gi;
 const HEDGE =
   /(?<!\b(?:what|which|that|this|some|any|all|every|one|an?|the|same|different|other|right|those|these|two)) (?:kind of|sort of|kinda|sorta|like,)(?= (?!["“]))/gi;
+/** "We lost I think three customers" */
+const ESTIMATE =
+  / i (?:think|guess|want to say)(?= (?:about|maybe|like|around|\d|one|two|three|four|five|six|seven|eight|nine|ten|a (?:couple|hundred))\b)/gi;
 /** "And I'm like, who cares": what follows is quoted. */
 const QUOTING =
   /\b((?:I'm|I was|we're|we were|he's|he was|she's|she was|they're|they were|it's|it was) (?:all )?like,?|(?:he|she|I) (?:goes|go),) (?=\w)/gi;
@@ -53,6 +56,7 @@ export function tidySpeech(sentence: string): Stretch[] {
       .replace(QUOTING, '$1 "')
       .replace(ASIDE, '$1')
       .replace(HEDGE, '')
+      .replace(ESTIMATE, '')
       .replace(/^[\s,]+| +(?=[,.?!])/g, '')
       .replace(STUTTER, '$1');
     const words = text

@@ -2,4 +2,4 @@ export const DISK_FULL =
   'Not enough disk space — free some space on the drive holding the cache and try again.';
 
 /** Whether the words of a failure, the system's or a program's, tell of a full disk. */
-export const isDiskFull = (text: string): boolean => /No space left on device|ENOSPC/i.test(text);
+export const isDiskFull = (text: string): boolean => /No space left on device|ENOSPC|EDQUOT/i.test(text);

@@ -51,7 +51,14 @@ export interface ProjectFile extends ProjectDraft {
 }
 
 export type ProjectWriteReason =
-  'invalid' | 'unknown-handle' | 'gone' | 'not-a-project' | 'io' | 'account-changed';
+  | 'invalid'
+  | 'unknown-handle'
+  | 'gone'
+  | 'not-a-project'
+  | 'disk-full'
+  | 'not-writable'
+  | 'io'
+  | 'account-changed';
 
 export type ProjectWriteResult = { ok: true; partial?: true } | { ok: false; reason: ProjectWriteReason };
 

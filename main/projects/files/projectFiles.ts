@@ -175,7 +175,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
       return writeInTurn(path, async (): Promise<ProjectSaveAsResult> => {
         // The dialog has not asked about this name.
         const header = isTessary(chosen) ? 'ok' : await headerCheck(path);
-        if (header === 'io' || header === 'not-a-project') return refuse(header);
+        if (header !== 'ok' && header !== 'gone') return refuse(header);
         const owner = await liveOwner(STAT_LIMIT_MS);
         plans.adoptHeldPlan(entry, draft, owner, handles.all());
         const written = await writeDraft(draft, entry, owner, false);

@@ -1,6 +1,8 @@
 import { constants } from 'node:fs';
 import { open, readdir, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { isDiskFull } from '../../../shared/errors/diskFull.ts';
+import { errorText } from '../../../shared/general/errorText.ts';
 import {
   PROJECT_FORMAT,
   PROJECT_MAX_BYTES,
@@ -15,7 +17,15 @@ import { parseProjectFile } from '../format/checkProject.ts';
 const HEADER_BYTES = 4096;
 const HEADER = new RegExp(`"format"\\s*:\\s*"${PROJECT_FORMAT}"`);
 
-type Header = 'ok' | 'not-a-project' | 'gone' | 'io';
+type DiskTrouble = 'gone' | 'disk-full' | 'not-writable' | 'io';
+type Header = 'ok' | 'not-a-project' | DiskTrouble;
+
+function troubleOf(error: unknown): DiskTrouble {
+  const text = errorText(error);
+  if (isMissing(error)) return 'gone';
+  if (isDiskFull(text)) return 'disk-full';
+  return /^(EACCES|EPERM|EROFS)/.test(text) ? 'not-writable' : 'io';
+}
 
 /** Whether a project still stands at the path: whatever else was put there is not ours to overwrite. */
 export async function headerCheck(path: string): Promise<Header> {
@@ -29,7 +39,7 @@ export async function headerCheck(path: string): Promise<Header> {
       await file.close();
     }
   } catch (error) {
-    return isMissing(error) ? 'gone' : 'io';
+    return troubleOf(error);
   }
 }
 
@@ -60,8 +70,8 @@ export async function atomicWrite(
     const header = recheck ? await headerCheck(target) : 'ok';
     if (header === 'ok') await rename(temporary, target);
     return header;
-  } catch {
-    return 'io';
+  } catch (error) {
+    return troubleOf(error);
   } finally {
     await rm(temporary, { force: true }).catch(() => {});
   }

@@ -1,6 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { UNREADABLE } from '../queue/unreadable.ts';
-import { readFailure } from '../runs/readFailure.ts';
+import { diskProblem } from './diskProblem.ts';
 import { fileVersionOf } from './fileVersionOf.ts';
 import { isMediaGone } from './isMediaGone.ts';
 import { mediaAddress } from './mediaAddress.ts';
@@ -39,8 +39,6 @@ const HEARD = /^(aac|mp3|opus|vorbis|flac|pcm_)/;
 const FIRST_LOOK_SEC = 0.7;
 /** How much more than the awaited second a copy must hold: the encoder counts seconds that it hasn't written yet. */
 const AHEAD_SEC = 5;
-
-const textOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 
 async function addressOf(path: string, fresh = false): Promise<string> {
   return mediaAddress(await lumvex().mediaUrl(path, fresh));
@@ -106,10 +104,7 @@ export function openStageMedia(
       const url = await copy(hash, copies++ > 0);
       change({ url, preparing: null });
     } catch (error) {
-      const text = textOf(error);
-      // Only a full disk is something the user can fix; other encoder messages would mean nothing to them.
-      const problem = text.includes('LMX-CLIPS-6005') ? readFailure(text).sentence : UNPLAYABLE;
-      change({ url: null, preparing: null, problem });
+      change({ url: null, preparing: null, problem: diskProblem(error) ?? UNPLAYABLE });
     }
   }
 

@@ -25,5 +25,6 @@ it('speaks of interviews in Street, and of what an empty transcript needs', () =
   );
   expect(noTranscriptText({ code: 'email_unverified' }, 'clip')).toMatch(/^Verify your email/);
   expect(noTranscriptText({ code: 'preview_budget', resetsAt: null }, 'clip')).toMatch(/^Caption previews/);
+  expect(noTranscriptText({ code: 'video_gone' }, 'clip')).toMatch(/^This clip isn’t where it was/);
   expect(noTranscriptText(undefined, 'video')).toContain('transcribe this video.');
 });

@@ -19,6 +19,9 @@ const NOTICE_WORDS: Readonly<Record<PreviewProfile, { what: string; tail: string
   street: { what: 'interview transcriptions', tail: '' },
 };
 
+/** Why a clip has no transcript: the service refused, or there is nothing to hear. */
+export type PreviewProblem = PreviewRefusal | { code: 'video_gone' };
+
 const VERIFY_PANEL_TEXT = 'Verify your email to turn on caption previews.';
 
 /** Says that a budget is used up, and when it comes back. */
@@ -44,7 +47,7 @@ export function budgetNotice(
 
 /** What an empty transcript panel says; the noun is what the mode calls its videos. */
 export function noTranscriptText(
-  refusal: PreviewRefusal | undefined,
+  refusal: PreviewProblem | undefined,
   noun: 'clip' | 'video',
   now = Date.now(),
   format?: NoticeFormat,
@@ -54,6 +57,8 @@ export function noTranscriptText(
       return VERIFY_PANEL_TEXT;
     case 'preview_budget':
       return budgetNotice(refusal.resetsAt, now, format, refusal.scope);
+    case 'video_gone':
+      return `This ${noun} isn’t where it was. Put it back, then select it again.`;
     case undefined:
       return `Couldn’t transcribe this ${noun}. Check your connection, then select it again to retry.`;
   }

@@ -1,4 +1,8 @@
-import type { ProjectMode, ProjectOpenReason } from '../../../shared/records/projectFile.ts';
+import type {
+  ProjectMode,
+  ProjectOpenReason,
+  ProjectWriteReason,
+} from '../../../shared/records/projectFile.ts';
 import { modeLabel } from '../modes/steps.ts';
 
 const NEWER = 'Made by a newer Tessary — update to open it';
@@ -19,13 +23,27 @@ const OPEN_MESSAGES: Readonly<Record<ProjectOpenReason, string>> = {
 export const projectOpenMessage = (reason: ProjectOpenReason): string => OPEN_MESSAGES[reason];
 
 export const OPEN_FAILED = "Couldn't open the project.";
-export const SAVE_AS_FAILED = "Couldn't save the project.";
 /** Another recording came in while the save dialog was open. */
 export const savedBeforeOther = (name: string): string =>
   `“${name}” is saved. What is open now is other work, and not saved in it.`;
 export const NOT_READY = 'Still reading the video. Try again in a moment.';
 
-export const writeFailed = (name: string): string => `Couldn't save “${name}”. It may have been moved.`;
+const MOVED = 'It may have been moved.';
+
+const WRITE_MESSAGES: Readonly<Record<ProjectWriteReason, string>> = {
+  gone: MOVED,
+  'unknown-handle': MOVED,
+  'not-a-project': 'Another file has taken its place.',
+  'disk-full': 'Its disk is full: free some space, or save it elsewhere.',
+  'not-writable': "Its folder can't be written to.",
+  io: 'Its disk reports an error.',
+  invalid: 'It holds something that a project file has no room for.',
+  'account-changed': 'Another account is signed in now.',
+};
+
+/** `name`: of the file; none while it is saved for the first time. */
+export const writeFailed = (reason: ProjectWriteReason, name?: string): string =>
+  `Couldn't save ${name === undefined ? 'the project' : `“${name}”`}. ${WRITE_MESSAGES[reason]}`;
 
 export const notIncluded = (mode: ProjectMode): string =>
   `This project was made in ${modeLabel(mode)}, which this version doesn't include.`;

@@ -1,7 +1,7 @@
 import type { ReframeTimeline } from '../../../shared/records/framing.ts';
-import type { PreviewRefusal } from '../../../shared/records/preview.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { PreviewWord } from '../../../shared/records/words.ts';
+import type { PreviewProblem } from '../previews/budgetNotice.ts';
 import type { QueueClip } from './queueClip.ts';
 
 /** A clip's caption preview: its transcript in source seconds and the title that was written for it. */
@@ -15,7 +15,7 @@ export interface PreviewEntry {
   verbatim?: true;
   /** Filler words stand in the transcript as words. */
   fillerWords?: true;
-  refusal?: PreviewRefusal;
+  refusal?: PreviewProblem;
 }
 
 /** The engine's framing of a clip, before any export. */

@@ -68,6 +68,8 @@ export interface ClipsFields extends SavedFields {
   /** Null while no proxy is being made. */
   proxyPct: number | null;
   proxyFallbackTried: boolean;
+  /** What the user can do about a proxy that could not be made. */
+  proxyProblem: string | null;
   /** The recording was not there when its player failed. */
   sourceGone: boolean;
   /** How much of the proxy is encoded, and how much of it the player was last pointed at. */
@@ -134,6 +136,7 @@ export const NO_SOURCE_FIELDS: ClipsFields = {
   proxyPath: null,
   proxyPct: null,
   proxyFallbackTried: false,
+  proxyProblem: null,
   sourceGone: false,
   proxyReadySec: 0,
   previewLoadedSec: 0,

@@ -1,6 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import { rlog } from '../../lib/log/rlog.ts';
+import { diskProblem } from '../../lib/media/diskProblem.ts';
 import { isMediaGone } from '../../lib/media/isMediaGone.ts';
 import { runningPct } from '../../lib/runs/batch.ts';
 import type { GetClips, SetClips } from './clipsState.ts';
@@ -37,6 +38,7 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
     if (!sourcePath || !hash) return;
     const own = {};
     making = own;
+    set({ proxyProblem: null });
     if (!keepVideo) set({ proxyPct: 0, proxyReadySec: 0, previewLoadedSec: 0 });
     try {
       const proxyPath = await lumvex().clipsMakeProxy(sourcePath, hash, durationSec, force, keepVideo);
@@ -44,8 +46,8 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
       if (making !== own) return;
       set({ proxyPath, proxyPct: null, mediaUrl, proxyReadySec: durationSec, previewLoadedSec: durationSec });
       get().persist();
-    } catch {
-      if (making === own) set({ proxyPct: null });
+    } catch (error) {
+      if (making === own) set({ proxyPct: null, proxyProblem: diskProblem(error) });
     } finally {
       if (making === own) making = null;
     }
@@ -53,8 +55,10 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
 
   return {
     async ensureProxy() {
-      const { proxyPath, verdict } = get();
-      if (!proxyPath && verdict !== 'native') await makeProxy({ keepVideo: verdict === 'native-video-only' });
+      const { proxyPath, verdict, proxyFallbackTried } = get();
+      if (proxyPath) return;
+      if (proxyFallbackTried) await makeProxy({ force: true });
+      else if (verdict !== 'native') await makeProxy({ keepVideo: verdict === 'native-video-only' });
     },
 
     async playbackFailed() {

@@ -14,8 +14,9 @@ interface Asked {
 let asked: Asked[] = [];
 const host = (...args: unknown[]) => new Promise((answer, fail) => asked.push({ args, answer, fail }));
 const cancelled = vi.fn(async (_runId: string) => {});
+const mediaUrl = vi.fn(async (path: string) => path);
 vi.stubGlobal('window', {
-  lumvex: { previewCaptions: host, previewReframe: host, cancelRender: cancelled },
+  lumvex: { previewCaptions: host, previewReframe: host, cancelRender: cancelled, mediaUrl },
 });
 
 const signIn = (id: string, canUseAi = true) =>
@@ -51,6 +52,14 @@ describe('a caption preview', () => {
     expect(entry()).toEqual({ status: 'ready', words: heard.words, title: 'Hi', fillerWords: true });
     await generate();
     expect(asked).toHaveLength(2);
+  });
+
+  it('tells a video that is gone from a service that can’t be reached', async () => {
+    mediaUrl.mockRejectedValueOnce(new Error('media file not found: /a.mp4'));
+    const running = generate();
+    asked[0]!.answer(null);
+    await running;
+    expect(entry()).toMatchObject({ status: 'error', refusal: { code: 'video_gone' } });
   });
 
   it('lands only on the clip that waits for it', async () => {

@@ -10,6 +10,8 @@ import {
 } from '../../../shared/records/preview.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { PreviewWord } from '../../../shared/records/words.ts';
+import { isMediaGone } from '../../lib/media/isMediaGone.ts';
+import type { PreviewProblem } from '../../lib/previews/budgetNotice.ts';
 import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { forgetHeardFiles, noteHeardFile } from './heardFiles.ts';
@@ -65,7 +67,7 @@ const ready = ({ words, title, paid, verbatim, fillerWords }: KnownPreview): Pre
   ...(fillerWords && { fillerWords }),
 });
 
-const failed = (refusal?: PreviewRefusal): PreviewEntry => ({
+const failed = (refusal?: PreviewProblem): PreviewEntry => ({
   status: 'error',
   words: [],
   title: '',
@@ -107,8 +109,9 @@ export const usePreview = create<PreviewState>((set, get) => {
           (answer) => heard(currentUserId() === userId ? answer : null),
           () => failed(),
         );
+      const isGone = entry.status === 'error' && !entry.refusal && (await isMediaGone(path));
       // The clip may be gone by now, or have got the transcript of its project.
-      if (get().byClip[clipId] === loading) put(clipId, entry);
+      if (get().byClip[clipId] === loading) put(clipId, isGone ? failed({ code: 'video_gone' }) : entry);
     },
     seed: (clipId, { words, title, window }) => get().restore(clipId, { words, title, paid: window }),
     restore: (clipId, known) => put(clipId, ready(known)),

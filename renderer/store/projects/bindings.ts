@@ -104,8 +104,8 @@ export function releaseNow(mode: ProjectMode): void {
   const write = (disarm(save) || save.pending > 0 || save.failing) && buildWrite(mode, save, false);
   if (write)
     save.chain = save.chain.then(async () => {
-      if (!(await sendWrite(mode, binding.handle, write.json)).ok)
-        showToast(writeFailed(binding.name), { tone: 'warn' });
+      const result = await sendWrite(mode, binding.handle, write.json);
+      if (!result.ok) showToast(writeFailed(result.reason, binding.name), { tone: 'warn' });
     });
   unbind(mode);
 }

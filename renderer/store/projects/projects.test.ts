@@ -96,14 +96,14 @@ test('changes are written once after a pause or at a flush; playing and selectin
 });
 
 test('a failing save is told once, asked for again, and tried a last time when the window closes', async () => {
-  host.projectWrite.mockResolvedValue({ ok: false, reason: 'io' });
+  host.projectWrite.mockResolvedValue({ ok: false, reason: 'disk-full' });
   const toastAfter = async (act: () => unknown) => {
     dismissToast();
     await act();
     await pass(2000);
     return getToast()?.text;
   };
-  const told = "Couldn't save “Talk”. It may have been moved.";
+  const told = "Couldn't save “Talk”. Its disk is full: free some space, or save it elsewhere.";
   expect(await toastAfter(addClip)).toBe(told);
   expect(await toastAfter(addClip)).toBeUndefined();
   expect(await toastAfter(() => run({ kind: 'save' }))).toBe(told);

@@ -2,7 +2,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import type { ProjectMode, ProjectSaveAsResult } from '../../../shared/records/projectFile.ts';
 import { modeHasWork } from '../../lib/projects/projectAdapter.ts';
-import { SAVE_AS_FAILED, savedBeforeOther } from '../../lib/projects/projectTexts.ts';
+import { savedBeforeOther, writeFailed } from '../../lib/projects/projectTexts.ts';
 import { showToast } from '../shell/toast.ts';
 import { bind, presentState } from './bindings.ts';
 import { waitBounded } from './flush.ts';
@@ -32,7 +32,7 @@ export async function saveAs(mode: ProjectMode): Promise<void> {
   if (result === null) return;
   if (!result.ok) {
     projectLog.warn(`save as failed: ${result.reason}`, { mode });
-    showToast(SAVE_AS_FAILED, { tone: 'warn' });
+    showToast(writeFailed(result.reason), { tone: 'warn' });
     return;
   }
   // The next autosave would put what is open now in the place of what was saved.

@@ -97,7 +97,7 @@ async function writeOnce(mode: ProjectMode, save: ModeSave, explicit: boolean): 
   save.failing = true;
   if (isQuiet) return;
   const action = { label: 'Save As…', run: () => saveElsewhere(mode) };
-  save.toastId = showToast(writeFailed(binding.name), { tone: 'warn', action });
+  save.toastId = showToast(writeFailed(result.reason, binding.name), { tone: 'warn', action });
 }
 
 export function queueWrite(mode: ProjectMode, explicit = false): Promise<void> {

@@ -22,11 +22,21 @@ const RoiOverlay = () => (
 
 function ProxyNote({ plays }: { plays: boolean }) {
   const percent = useClips(({ proxyPct }) => (proxyPct === null ? null : Math.round(proxyPct * 100)));
+  const problem = useClips(({ proxyProblem }) => proxyProblem);
   if (percent === null && plays) return null;
+  if (percent === null && problem)
+    return (
+      <p className={styles.note} role="status">
+        {problem}
+        <Button look="link" onClick={useClips.getState().ensureProxy}>
+          Try again
+        </Button>
+      </p>
+    );
   return (
     <p className={`${styles.note} num`} data-over-picture={plays || undefined}>
       {percent === null ? (
-        "This format can't be previewed — review with the transcript and timeline; export still works."
+        'This recording has no preview — review with the transcript and timeline; export still works.'
       ) : (
         <>
           {plays ? 'Preparing full preview…' : 'Preparing preview…'} {percent}%

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
-import { open } from 'node:fs/promises';
+import { openOrdinaryFile } from '../paths/openOrdinaryFile.ts';
 
 const MIB = 2 ** 20;
 
 /** Names a file by its size, time and content; of a long one only its two ends are read. */
 export async function contentHash(path: string): Promise<string> {
-  const file = await open(path);
+  const file = await openOrdinaryFile(path);
   try {
     const { size, mtimeMs } = await file.stat();
     const hash = createHash('sha256').update(`${size}:${mtimeMs}:`);

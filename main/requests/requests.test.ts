@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -136,6 +137,19 @@ describe('dialogs', () => {
     await expect(page.pickImage()).rejects.toThrow("Error invoking remote method 'pickImage': Error: ENOENT");
   });
 });
+
+it.runIf(process.platform !== 'win32')(
+  'reads neither devices nor pipes, whatever their links are called',
+  async () => {
+    symlinkSync('/dev/zero', at('endless.png'));
+    execFileSync('mkfifo', [at('pipe')]);
+    symlinkSync(at('pipe'), at('silent.png'));
+    for (const name of ['endless.png', 'silent.png']) {
+      expect(await page.imageDataUrl(at(name))).toBeNull();
+      await expect(page.clipsHash(at(name))).rejects.toThrow('not an ordinary file');
+    }
+  },
+);
 
 describe('the system', () => {
   it.each([

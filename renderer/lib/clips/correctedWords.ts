@@ -1,4 +1,5 @@
 import { keptWords } from '../../../shared/cuts/wordEdits.ts';
+import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
 import { type Term, vocabularyOverrides } from '../vocabulary/terms.ts';
@@ -25,3 +26,11 @@ export function correctedWords(transcript: Transcript, { start, end }: Span): Wo
   const words = keptWords(wordsInClip(transcript.words, start, end), transcript.wordEdits);
   return applyOverrides(words, effectiveOverrides({ ...transcript, words }));
 }
+
+/** All that is said and captioned, corrected, with its punctuation. Every clip card asks for the same list. */
+export const quotedWords = memoizeLast(
+  (words: Words, wordEdits: WordEdits, terms: readonly Term[]): Words =>
+    applyOverrides(keptWords(words, wordEdits), effectiveOverrides({ words, wordEdits, terms }), {
+      strip: false,
+    }),
+);

@@ -1,4 +1,5 @@
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
+import { rawWordAt } from '../../lib/words/clipWords.ts';
 import { listSteps } from '../queue/listSteps.ts';
 import { useSourceCorrections } from './useSourceCorrections.ts';
 
@@ -10,10 +11,12 @@ export function correctSourceWord(
 ): void {
   const { source } = useSourceCorrections.getState();
   if (!source) return;
+  // What was heard, not what the clip reads: the vocabulary would else learn from a correction.
+  const said = rawWordAt(source.words, word.start) ?? word;
   let takeBack = (): void => {};
   listSteps[mode].run(UNDO_LABEL.wordFix, {
     do() {
-      takeBack = source.correctWord(word, corrected);
+      takeBack = source.correctWord(said, corrected);
     },
     undo: () => takeBack(),
   });

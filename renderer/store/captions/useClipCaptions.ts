@@ -2,21 +2,19 @@ import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../../shared/records/words.ts';
+import { EMPTY_EDITS, type PreviewWord } from '../../../shared/records/words.ts';
 import { canCorrectClip, editCaptionOverrides } from '../../lib/captions/captionWords.ts';
 import { finishedEnvelope, stageCaptionWords } from '../../lib/captions/finishedCaptions.ts';
 import { clipCuts } from '../../lib/pieces/clipCuts.ts';
 import { clipSpans } from '../../lib/pieces/clipPieces.ts';
 import { type MasterSpan, spansDuration } from '../../lib/pieces/pieces.ts';
-import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { playedTitle } from '../../lib/titles/playedTitle.ts';
-import type { Term } from '../../lib/vocabulary/terms.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useCaptionPhrases } from './useCaptionPhrases.ts';
 import { useOnsetEnvelope } from './useOnsetEnvelope.ts';
-import { type CorrectedSource, correctionsOf, useSourceCorrections } from './useSourceCorrections.ts';
+import { correctionsFor, useSourceCorrections } from './useSourceCorrections.ts';
 
 /** What the stage reads of an Edit or Folder clip; the records of both stores fit it. */
 export type PreviewClip = Omit<QueueClip, 'status' | 'name' | 'title' | 'autoZoomsRemoved' | 'autoTrim'>;
@@ -45,21 +43,8 @@ const spansOf = memoizeLast(
   },
 );
 
-const wordsOf = memoizeLast(
-  (
-    spans: readonly MasterSpan[],
-    preview: PreviewEntry | undefined,
-    edits: WordEdits,
-    source: CorrectedSource | null,
-    terms: readonly Term[],
-  ) => stageCaptionWords(spans, preview, edits, source && correctionsOf(source, terms)),
-);
-
-const overridesOf = memoizeLast(
-  (own: WordEdits['overrides'], source: CorrectedSource | null, terms: readonly Term[]) =>
-    editCaptionOverrides(own, source && correctionsOf(source, terms)),
-);
-
+const wordsOf = memoizeLast(stageCaptionWords);
+const overridesOf = memoizeLast(editCaptionOverrides);
 const envelopeOf = memoizeLast(finishedEnvelope);
 
 /** What plays of a clip, what its word edits cut, and its finished length. */
@@ -94,7 +79,9 @@ export function useClipCaptions(clip: PreviewClip | null, live: boolean): ClipCa
   const terms = useVocabulary((state) => state.terms);
   const shown = live && preview?.status === 'ready';
   const edits = clip?.wordEdits ?? EMPTY_EDITS;
-  const words = wordsOf(spans, preview, edits, source, terms);
+  const rawWords = preview?.words ?? NO_WORDS;
+  const corrections = source && correctionsFor(source, terms, rawWords);
+  const words = wordsOf(spans, preview, edits, corrections);
   // Not before the words are there: reading the whole sound would compete with the transcription.
   const path = shown && clip ? clip.path : null;
   const sourceEnvelope = useOnsetEnvelope(path);
@@ -103,8 +90,8 @@ export function useClipCaptions(clip: PreviewClip | null, live: boolean): ClipCa
   return {
     phrases: useCaptionPhrases(words, envelope),
     shown,
-    aiTitle: (shown && clip && playedTitle(clip, preview, overridesOf(edits.overrides, source, terms))) || '',
+    aiTitle: (shown && clip && playedTitle(clip, preview, overridesOf(edits.overrides, corrections))) || '',
     canCorrect: source !== null,
-    rawWords: preview?.words ?? NO_WORDS,
+    rawWords,
   };
 }

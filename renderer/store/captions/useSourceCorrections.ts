@@ -1,5 +1,15 @@
 import { create } from 'zustand';
-import { EMPTY_EDITS, type TranscriptWord, type WordEdits } from '../../../shared/records/words.ts';
+import { bareWord } from '../../../shared/caption/bareWord.ts';
+import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
+import { wholeMs } from '../../../shared/records/time.ts';
+import {
+  EMPTY_EDITS,
+  type PreviewWord,
+  type TranscriptWord,
+  type WordEdits,
+  type WordKey,
+} from '../../../shared/records/words.ts';
 import {
   canCorrectClip,
   editCaptionOverrides,
@@ -7,7 +17,10 @@ import {
 } from '../../lib/captions/captionWords.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { type Term, vocabularyOverrides } from '../../lib/vocabulary/terms.ts';
+import { sameMs } from '../../lib/words/clipWords.ts';
+import { displayText } from '../../lib/words/displayText.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
+import { usePreview } from '../previews/usePreview.ts';
 
 /** The recording that is open in Clips, with its word fixes. */
 export interface CorrectedSource {
@@ -21,19 +34,41 @@ export interface CorrectedSource {
 /** Clips publishes its recording here, so that Edit can show its word fixes without importing that mode. */
 export const useSourceCorrections = create<{ source: CorrectedSource | null }>(() => ({ source: null }));
 
-export const correctionsOf = (source: CorrectedSource, terms: readonly Term[]): RecordingCorrections => ({
-  vocab: vocabularyOverrides(source.words, terms),
-  overrides: source.overrides,
-});
+/**
+ * The recording's word fixes, keyed for a clip's own words. Those are found by their start: they were corrected when the
+ * clip was handed over, so their texts, and with them their keys, are often others than the recording's.
+ */
+export const correctionsFor = memoizeLast(
+  (
+    { words, overrides }: CorrectedSource,
+    terms: readonly Term[],
+    clipWords: readonly PreviewWord[],
+  ): RecordingCorrections => {
+    const vocab = vocabularyOverrides(words, terms);
+    const shown: Record<WordKey, string> = { ...overrides };
+    let at = 0;
+    for (const { word, start } of clipWords) {
+      while (at < words.length && wholeMs(words[at]!.start) < wholeMs(start)) at++;
+      const said = words[at];
+      if (!said || !sameMs(said.start, start)) continue;
+      at++;
+      const key = overrideKey(said);
+      const text = displayText(said.text, overrides[key] ?? vocab[key]);
+      if (text !== bareWord(word)) shown[overrideKey({ text: word, start })] = text;
+    }
+    return { vocab, overrides: shown };
+  },
+);
 
 /** The clip with its recording's word fixes as its own, so that the export says what the stage shows. */
 export function withRecordingFixes(clip: QueueClip): QueueClip {
   const { source } = useSourceCorrections.getState();
   if (!source || !canCorrectClip(clip, source.path)) return clip;
   const edits = clip.wordEdits ?? EMPTY_EDITS;
+  const words = usePreview.getState().byClip[clip.id]?.words ?? [];
   const overrides = editCaptionOverrides(
     edits.overrides,
-    correctionsOf(source, useVocabulary.getState().terms),
+    correctionsFor(source, useVocabulary.getState().terms, words),
   );
   return Object.keys(overrides).length > 0 ? { ...clip, wordEdits: { ...edits, overrides } } : clip;
 }

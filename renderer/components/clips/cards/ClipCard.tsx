@@ -1,9 +1,11 @@
 import { memo, useEffect, useRef } from 'react';
 import type { Highlight } from '../../../../shared/records/clipsProject.ts';
 import { DEFAULT_TITLE } from '../../../lib/clips/clipsTitleRow.ts';
+import { quotedWords } from '../../../lib/clips/correctedWords.ts';
 import { STRONG_SCORE } from '../../../lib/clips/highlights.ts';
 import { firstWordsFrom } from '../../../lib/clips/openingWords.ts';
 import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
+import { useVocabulary } from '../../../store/account/useVocabulary.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { Button } from '../../controls/Button.tsx';
 import { IconX } from '../../controls/Icons.tsx';
@@ -50,9 +52,11 @@ export const ClipCard = memo(function ClipCard({ highlight, isRenaming, onRename
   const isSelected = useClips(({ selectedId }) => selectedId === id);
   const isNew = useClips(({ newIds }) => newIds.includes(id));
   const words = useClips((state) => state.words);
+  const wordEdits = useClips((state) => state.wordEdits);
+  const terms = useVocabulary((state) => state.terms);
   const { select, remove } = useClips.getState();
   const isLive = status !== 'deleted';
-  const opening = firstWordsFrom(words, start);
+  const opening = firstWordsFrom(quotedWords(words, wordEdits, terms), start);
 
   const card = useRef<HTMLLIElement>(null);
   // A search selects its earliest clip, which may be its weakest: the list stays at the strongest.

@@ -1,0 +1,95 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { setCut, setHidden } from '../../shared/cuts/wordEdits.ts';
+import { EMPTY_EDITS, type TranscriptWord } from '../../shared/records/words.ts';
+import { createClipsHost } from '../../tests/drivers/fakeHosts/clipsHost.ts';
+import { exportedCut } from '../../tests/drivers/records/exportedCut.ts';
+import { highlightOf } from '../../tests/drivers/records/highlightOf.ts';
+import { clipCaptionWords } from '../lib/captions/captionWords.ts';
+import { quotedWords } from '../lib/clips/correctedWords.ts';
+import type { QueueClip } from '../lib/queue/queueClip.ts';
+import { useVocabulary } from '../store/account/useVocabulary.ts';
+import { correctSourceWord } from '../store/captions/correctSourceWord.ts';
+import {
+  correctionsFor,
+  useSourceCorrections,
+  withRecordingFixes,
+} from '../store/captions/useSourceCorrections.ts';
+import { clipsHooks } from '../store/clips/clipsHooks.ts';
+import { installClipsMode } from '../store/clips/clipsMode.ts';
+import { useClips } from '../store/clips/useClips.ts';
+import { selectedClip } from '../store/editor/queue.ts';
+import { useEditor } from '../store/editor/useEditor.ts';
+import { usePreview } from '../store/previews/usePreview.ts';
+import { installHandOvers } from './handOvers.ts';
+
+const clips = useClips.getState;
+let said: TranscriptWord[] = [];
+
+const sent = () => {
+  const clip = selectedClip(useEditor.getState())!;
+  return { clip, preview: usePreview.getState().byClip[clip.id]! };
+};
+const played = (clip: QueueClip) =>
+  exportedCut({ ...clip, durationSec: clip.sourceDurationSec! }, sent().preview, 'tight');
+const textOf = (words: readonly { text: string }[]): string => words.map(({ text }) => text).join(' ');
+
+/** What the clip in Edit reads on its stage. Its export must read the same. */
+function editReads(): string {
+  const { clip, preview } = sent();
+  const { terms } = useVocabulary.getState();
+  const corrections = correctionsFor(useSourceCorrections.getState().source!, terms, preview.words);
+  const shown = textOf(clipCaptionWords(preview, clip.wordEdits ?? EMPTY_EDITS, corrections));
+  expect(textOf(played(withRecordingFixes(clip)).words)).toBe(shown);
+  return shown;
+}
+const clipsRead = (): string =>
+  textOf(quotedWords(clips().words, clips().wordEdits, useVocabulary.getState().terms));
+
+beforeAll(() => {
+  createClipsHost();
+  installClipsMode();
+  installHandOvers();
+});
+beforeEach(async () => {
+  vi.useFakeTimers();
+  const words = 'I met jon, then jon left.'.split(' ');
+  said = words.map((text, at) => ({ text, start: 100 + at, end: 100.9 + at }));
+  useVocabulary.setState({ terms: [] });
+  createClipsHost().records.set('/talk.mp4', {
+    words: said,
+    highlights: [highlightOf('a', 99, 107)],
+    runSeq: 1,
+  } as never);
+  await clips().openSource('/talk.mp4');
+});
+afterEach(async () => {
+  clips().reset();
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
+});
+
+test('a clip plays in Edit what it played in Clips: hidden words are no silence, and cut ones stay cut', () => {
+  const hidden = setHidden(clips().wordEdits, said.slice(2, 4), true);
+  clips().setWordEdits(setCut(hidden, [said[0]!], true));
+  clipsHooks.openInEditor!('a');
+  expect(editReads()).toBe('met jon left');
+  expect(played(sent().clip).stretches).toMatchObject([{ start: 100.9, end: 106.02 }]);
+});
+
+test('corrections pass between Clips and Edit also beside a comma, and after others', () => {
+  clips().correctWord(said[4]!, 'John');
+  clipsHooks.openInEditor!('a');
+  clips().correctWord(said[2]!, 'Jonathan');
+  expect(editReads()).toBe('I met Jonathan then John left');
+
+  const onStage = (at: number, text: string) => {
+    const { word, start } = sent().preview.words[at]!;
+    correctSourceWord('edit', { text: word, start }, text);
+  };
+  onStage(4, 'Joan');
+  expect([editReads(), clipsRead()]).toEqual([
+    'I met Jonathan then Joan left',
+    'I met Jonathan then Joan left.',
+  ]);
+  expect(useVocabulary.getState().terms).toEqual([{ from: 'jon', to: 'Joan' }]);
+});

@@ -85,6 +85,14 @@ test('the posting dialog connects an account and has a caption written', async (
 
 test('the account screen changes name and password, ends a session, forgets a word and saves the logs', async () => {
   await click(page(), 'Account');
+  desk.relay.behave({ status: 503, body: '' });
+  await click(page(), 'Account settings');
+  await says("Couldn't load your sessions.");
+  expect(await textOf('main')).not.toContain('Google');
+  desk.relay.behave('pass');
+  await says('Email & password sign-in');
+  await pressKeys(page(), 'Escape');
+  await click(page(), 'Account');
   await click(page(), 'Account settings');
   await soon(() => textOf('main li:first-child')).toMatch(/^Tessary app · .*This device/);
   expect(await desk.inspect('account')).toEqual([]);
@@ -106,6 +114,10 @@ test('the account screen changes name and password, ends a session, forgets a wo
   await says("New passwords don't match.");
   await changePassword('wrong', 'a new password', 'a new password');
   await says('check your current password.');
+  desk.relay.behave({ status: 503, body: '' });
+  await changePassword(desk.person.password, 'a new password', 'a new password');
+  await says('The server has a problem (error 503).');
+  desk.relay.behave('pass');
   await page().click('input[name=others]');
   await changePassword(desk.person.password, 'a new password', 'a new password');
   await says('Password changed.');

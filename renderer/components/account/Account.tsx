@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { api } from '../../lib/api/api.ts';
+import { useAuth } from '../../store/account/useAuth.ts';
 import { ScreenFrame } from '../shell/ScreenFrame.tsx';
 import styles from './Account.module.css';
 import { AccountCard, Setting } from './AccountCard.tsx';
@@ -10,17 +11,20 @@ import { Sessions } from './Sessions.tsx';
 import { VocabularyCard } from './VocabularyCard.tsx';
 
 export function Account({ onClose }: { onClose(): void }) {
-  /** Null until the linked accounts are read. */
+  /** Null while it is not known. */
   const [hasPassword, setHasPassword] = useState<boolean | null>(null);
   const [signOuts, setSignOuts] = useState(0);
 
+  const isServerAway = useAuth((state) => state.trouble !== null);
+
   useEffect(() => {
-    void api
-      .listAccounts()
-      .then((accounts) => accounts.some(({ providerId }) => providerId === 'credential'))
-      .catch(() => false)
-      .then(setHasPassword);
-  }, []);
+    if (isServerAway) return;
+    api.listAccounts().then(
+      (accounts) => setHasPassword(accounts.some(({ providerId }) => providerId === 'credential')),
+      // Tells when the server is back, and this is asked again.
+      () => void useAuth.getState().refresh(),
+    );
+  }, [isServerAway]);
 
   return (
     <ScreenFrame title="Account" onClose={onClose}>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { serverTrouble, triesUsedUp } from '../../lib/account/serverTrouble.ts';
 import type { Status } from '../controls/StatusLine.tsx';
 
 /** A section's actions and its status line. `work` answers the text of its success, or nothing. */
@@ -13,8 +14,8 @@ export function useAttempt() {
     try {
       const text = await work();
       if (text && typeof text === 'string') setStatus({ kind: 'ok', text });
-    } catch {
-      refuse(whenFailed);
+    } catch (error) {
+      refuse(serverTrouble(error) ?? triesUsedUp(error) ?? whenFailed);
     }
     setBusy(false);
   }

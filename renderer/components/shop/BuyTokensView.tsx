@@ -113,7 +113,9 @@ export function BuyTokensView(props: BuyTokensViewProps) {
           <p>
             {own
               ? `On the ${own.label} plan · ${own.tokensPerMonth} tokens/mo`
-              : 'No active subscription · pay as you go with token top-ups'}
+              : plan
+                ? 'You have a subscription'
+                : 'No active subscription · pay as you go with token top-ups'}
           </p>
         </header>
         <StatusLine status={error ? { kind: 'err', text: error } : null} />

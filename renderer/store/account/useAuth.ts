@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { lumvex } from '../../../bridge/client.ts';
 import { isAppError } from '../../../shared/errors/appError.ts';
-import { serverTrouble } from '../../lib/account/serverTrouble.ts';
+import { serverTrouble, triesUsedUp } from '../../lib/account/serverTrouble.ts';
 import { api, type Profile } from '../../lib/api/api.ts';
 
 interface AuthUser {
@@ -89,7 +89,11 @@ export const useAuth = create<AuthState>((set) => {
     } catch (error) {
       const trouble = serverTrouble(error);
       // Report an outage as such, or users would think that their password or email address was wrong.
-      set({ loading: false, error: trouble ? failure : `${failure} ${advice}`, trouble });
+      set({
+        loading: false,
+        error: trouble ? failure : `${failure} ${triesUsedUp(error) ?? advice}`,
+        trouble,
+      });
     }
   };
 

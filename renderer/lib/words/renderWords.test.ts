@@ -21,6 +21,11 @@ test.each([
   ['…', ''],
   ["--rockin'", "--rockin'"],
   ['हिन्दी।', 'हिन्दी'],
+  ['33%,', '33%'],
+  ['($250)', '$250'],
+  ['20°.', '20°'],
+  ['#1', '#1'],
+  ['C++?', 'C++'],
 ])('%s reads %s', (text, shown) => {
   expect(displayText(text)).toBe(shown);
   expect(displayText(text, undefined, false)).toBe(text);

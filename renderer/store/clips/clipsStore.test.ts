@@ -254,6 +254,9 @@ it.each([
   expect(clips().words).toHaveLength(kept);
   await clips().analyze();
   expect(host.startJob.mock.calls.map(([job]) => job.reuseTranscript)).toEqual([isReused, isReused]);
+  host.send('run-2', { type: 'words', words: words.slice(0, 30) });
+  // Only the beginning that the cancelled search left makes way.
+  expect(clips().words).toHaveLength(known.length || 30);
 });
 
 describe('a batch', () => {

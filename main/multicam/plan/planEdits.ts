@@ -1,12 +1,14 @@
 // The two changes that the host itself makes to a plan. Every field that they don't change stays as it was read.
 import { readFileSync } from 'node:fs';
 import { clamp } from '../../../shared/general/clamp.ts';
+import { errorText } from '../../../shared/general/errorText.ts';
 import { isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import { engineCoverage, masterAudioIndex } from '../../../shared/multicam/cameras.ts';
 import { parseMulticamAnalysis } from '../../../shared/multicam/parseAnalysis.ts';
 import { finiteOr0, isIndex, isSegmentList } from '../../../shared/multicam/planFields.ts';
 import { rigLeads } from '../../../shared/multicam/rig.ts';
 import type { AudioCameraAnswer, MulticamAnalysis, Rig } from '../../../shared/records/multicam.ts';
+import { getLogger } from '../../logging/logger.ts';
 import { dropMissingMulticamProxies } from '../../media/sweeps/missingProxies.ts';
 import { writeFileAtomic } from '../../paths/writeFileAtomic.ts';
 import { planPathOf, type RigFolders } from '../rigFolders.ts';
@@ -33,7 +35,8 @@ function savePlan(folder: string, plan: Fields, rig: Rig): MulticamAnalysis | nu
   try {
     if (analysis) writeFileAtomic(planPathOf(folder), JSON.stringify(plan));
     return analysis;
-  } catch {
+  } catch (error) {
+    getLogger('engine').warn(`could not save a Multi-cam plan: ${errorText(error)}`);
     return null;
   }
 }

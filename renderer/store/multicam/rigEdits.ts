@@ -1,6 +1,8 @@
 import { lumvex } from '../../../bridge/client.ts';
+import { errorText } from '../../../shared/general/errorText.ts';
 import { defaultRoles, rolesAfterAdd, rolesAfterRemove } from '../../../shared/looks/interviewRoles.ts';
 import { NO_EXTRA } from '../../../shared/multicam/rig.ts';
+import { log } from '../../lib/multicam/log.ts';
 import { EMPTY_HISTORY, NO_MIX, NO_WORD_HISTORY } from '../../lib/multicam/mix/mix.ts';
 import { soundIndex, soundRefusalText } from '../../lib/multicam/rig/cameraChecks.ts';
 import {
@@ -23,6 +25,8 @@ import { type MulticamState, NO_PLAN, NO_RUN, PRESSED, soundChoice } from './mul
 import { isOtherOrder, reorderRig, setAnalysis } from './plan.ts';
 import { refreshOffer } from './runs/offer.ts';
 import { stopOwnedRun } from './runs/stopRuns.ts';
+
+const NUDGE_FAILED = "The camera stays as it was: its new sync couldn't be saved.";
 
 /** What every change of the rig throws away. */
 const RIG_CHANGED: Partial<MulticamState> = {
@@ -148,13 +152,15 @@ export function rigEdits(context: Context) {
       else showToast(soundRefusalText(answer.reason), { tone: 'warn' });
     },
 
-    /** Moves a camera's sync. A nudge that the host refuses changes nothing. */
+    /** Moves a camera's sync, or says that it could not be saved. */
     async nudgeCamera(index: number, seconds: number): Promise<void> {
       const before = get();
       const analysis = await lumvex()
         .multicamNudgeOffset(bridgeRig(before), index, seconds)
-        .catch(() => null);
-      if (analysis && isUntouched(before) && get().analysis) setAnalysis(context, analysis);
+        .catch((error: unknown) => void log.warn(`nudge failed: ${errorText(error)}`));
+      if (!isUntouched(before) || !get().analysis) return;
+      if (analysis) setAnalysis(context, analysis);
+      else showToast(NUDGE_FAILED, { tone: 'warn' });
     },
   };
 }

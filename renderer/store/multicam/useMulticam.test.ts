@@ -49,6 +49,7 @@ function createHost() {
     multicamHasTranscript: vi.fn(async () => !!store().analysis),
     multicamRecutCheck: vi.fn(async () => 'cut'),
     multicamReadAnalysis: vi.fn(async (): Promise<MulticamAnalysis | null> => planOf()),
+    multicamNudgeOffset: async () => null,
     multicamMeasure: vi.fn(async (): Promise<number | null> => null),
     multicamMeasureStop: async () => {},
     multicamAnalyze: vi.fn(start),
@@ -227,6 +228,15 @@ test('what isn’t a video is no camera', async () => {
 
 describe('with a cut on screen', () => {
   beforeEach(() => store().restoreAnalysis());
+
+  test('a sync that can’t be saved says so', async () => {
+    const { analysis } = store();
+    await store().nudgeCamera(1, 0.1);
+    expect([store().analysis, getToast()?.text]).toEqual([
+      analysis,
+      "The camera stays as it was: its new sync couldn't be saved.",
+    ]);
+  });
 
   test('a new style is cut once, for free, half a second after the last change', async () => {
     store().swapSegment(3, 2);

@@ -10,16 +10,19 @@ import { claimWorkFolder, clipsWorkdirFor, privateFolder } from './workFolders.t
 
 /** Starts the engine's analysis of a long recording; the answer comes when it has ended, in any way. */
 export function startClipsAnalyze(
-  services: Pick<RenderServices, 'runs' | 'begin' | 'handBack' | 'charge' | 'runPass' | 'sweepOnce'>,
+  services: Pick<
+    RenderServices,
+    'runs' | 'begin' | 'handBack' | 'charge' | 'runPass' | 'sweepEngineWorkdirsOnce'
+  >,
   { job, ...run }: RunReport & { job: ClipsAnalyzeJob },
 ): Promise<void> {
-  const { runs, runPass, sweepOnce } = services;
+  const { runs, runPass, sweepEngineWorkdirsOnce } = services;
   const { runId, send, log } = run;
   const workdir = privateFolder(clipsWorkdirFor(job.input));
   // Before the sweep starts: a folder reused after a day would else be swept away under the engine.
   claimWorkFolder(workdir);
   const { jobPath, written } = writeJobWithWords(job, workdir);
-  void sweepOnce(log);
+  void sweepEngineWorkdirsOnce(log);
 
   const onEvent = (event: EngineEvent): void => {
     const [file] = event.type === 'done' ? event.outputs : [];

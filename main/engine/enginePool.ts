@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { constants, setPriority } from 'node:os';
 import { join } from 'node:path';
 import { exportConcurrency, type MachineFacts, machineFacts, maxPerfMode, resourceEnvFor } from './budget.ts';
+import { restyleCacheDir } from './workFolders.ts';
 
 const MAX_STANDBYS = 2;
 
@@ -77,7 +78,7 @@ export function createEnginePool(settings: EnginePoolSettings): EnginePool {
     // The launcher runs this Node, also where none is on the path.
     TESSARY_NODE: process.execPath,
     LUMVEX_ENGINE_HOME: command.home,
-    LUMVEX_RESTYLE_CACHE: join(settings.userData, 'restyle'),
+    LUMVEX_RESTYLE_CACHE: restyleCacheDir(settings.userData),
     ...resourceEnvFor(facts(), env),
     ...extra,
   });

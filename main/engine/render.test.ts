@@ -76,7 +76,7 @@ function use(env: Record<string, string>): void {
     begin: vi.fn(),
     handBack: vi.fn(),
     charge: vi.fn(),
-    sweepOnce: async () => 0,
+    sweepEngineWorkdirsOnce: async () => 0,
     prepareOverlays: () => {},
     renderOverlays: async () => {
       overlaysDrawn++;
@@ -215,7 +215,7 @@ it('keeps the analysis of a recording in one folder, safe from the sweep, and ta
   const workdir = clipsWorkdirFor(input);
   mkdirSync(workdir, { mode: 0o700 });
   utimesSync(workdir, 0, 0);
-  services.sweepOnce = createLaunchSweep(folder);
+  services.sweepEngineWorkdirsOnce = createLaunchSweep(folder);
   const events: EngineEvent[] = [];
   const words = [{ text: 'hello', start: 0, end: 1 }];
   const job = {
@@ -231,7 +231,7 @@ it('keeps the analysis of a recording in one folder, safe from the sweep, and ta
     log: silent,
   });
   expect(events).toMatchObject([{ type: 'done', outputs: ['/tmp/a.json'] }]);
-  expect(await services.sweepOnce(silent)).toBe(0);
+  expect(await services.sweepEngineWorkdirsOnce(silent)).toBe(0);
   expect(readdirSync(workdir).sort()).toEqual([
     '.host',
     'overlays.request.json',

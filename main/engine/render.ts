@@ -29,7 +29,7 @@ export interface RenderServices extends HoldServices {
     workdir: string,
     isCancelled: () => boolean,
   ) => Promise<OverlayManifest>;
-  sweepOnce: (log: Logger) => Promise<number>;
+  sweepEngineWorkdirsOnce: (log: Logger) => Promise<number>;
 }
 
 /**
@@ -113,7 +113,7 @@ export function startRender(
     throw error;
   }
   destinations.add(destination);
-  void services.sweepOnce(run.log);
+  void services.sweepEngineWorkdirsOnce(run.log);
   services.prepareOverlays();
   return holdRun(
     services,

@@ -91,6 +91,9 @@ export function claimWorkFolder(folder: string): void {
   utimesSync(folder, now, now);
 }
 
+/** Where engines keep what they made of a file, for the next export with another look. */
+export const restyleCacheDir = (userData: string): string => join(userData, 'restyle');
+
 const sweepRoot = (env: NodeJS.ProcessEnv = process.env): string => env.LUMVEX_WORKDIR_SWEEP_ROOT || tmpdir();
 
 export async function engineFolders(root: string): Promise<string[]> {

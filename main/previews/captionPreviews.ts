@@ -12,9 +12,9 @@ import { createFingerprintMemo } from './fingerprintMemo.ts';
 import { type PreviewAsk, previewAsk, previewCacheKey } from './previewAsk.ts';
 import { createPreviewCache, PREVIEW_CACHE_DIR, requireSpeakerLabels } from './previewCache.ts';
 import { previewWantsLabels } from './previewOptions.ts';
-import { previewThroughCache } from './previewThroughCache.ts';
 import { noteAccountMe, type RefusalMemory } from './refusals.ts';
 import { createSharedWork } from './sharedWork.ts';
+import { throughPreviewCache } from './throughPreviewCache.ts';
 
 const RECHECK_SHARED_MS = 5_000;
 
@@ -79,7 +79,7 @@ export function createCaptionPreviews(settings: CaptionPreviewSettings): Caption
       const isCurrent = async (): Promise<boolean> =>
         session ? accounts.isCurrent(session) : (await backend.sessionCredential()) === credential;
       const run = (stop: AbortSignal): Promise<Answer> =>
-        previewThroughCache({
+        throughPreviewCache({
           cache: previewWantsLabels(ask.options) ? requireSpeakerLabels(cache) : cache,
           key,
           fetch: () => fetchPreview(ask, { signal: stop, isCurrent, onProgress }),

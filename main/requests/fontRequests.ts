@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { TYPING_SFX_FILE } from '../../shared/caption/typewriter.ts';
 import { importFontFile, readFontFile, readPresetFonts } from '../fonts/localFonts.ts';
 import { createWebFonts } from '../fonts/webFonts.ts';
 import type { RequestHandlers } from './hostBridge.ts';
@@ -22,6 +23,6 @@ export function fontRequests({ app, enginePool }: Pick<HostServices, 'app' | 'en
       const [path] = await app.dialogs.open(window, { filters: [{ name: 'Font', extensions }] });
       return path ? importFontFile(userData, path) : null;
     },
-    typingTaps: () => readFile(join(engineFolder(), 'sfx', 'typing_taps.wav')).catch(() => null),
+    typingTaps: () => readFile(join(engineFolder(), 'sfx', TYPING_SFX_FILE)).catch(() => null),
   } satisfies Partial<RequestHandlers>;
 }

@@ -15,7 +15,7 @@ import {
   unpackMessage,
 } from '../../bridge/messages.ts';
 import { BRIDGE, type EventName, type NoteName, type RequestName } from '../../bridge/table.ts';
-import type { DesktopWindow, Unsubscribe } from '../../desktop/types.ts';
+import type { DesktopWindow } from '../../desktop/types.ts';
 import { getLogger } from '../logging/logger.ts';
 import { liveWindow } from '../start/liveWindow.ts';
 
@@ -34,12 +34,13 @@ type RequestHandler<Name extends RequestName> = (
 
 export type RequestHandlers = { [Name in RequestName]: RequestHandler<Name> };
 
-type NoteListener<Name extends NoteName> = (asker: Asker, ...args: Unread<NoteArgs<Name>>) => void;
+type NoteHandler<Name extends NoteName> = (asker: Asker, ...args: Unread<NoteArgs<Name>>) => void;
+
+export type NoteHandlers = { [Name in NoteName]: NoteHandler<Name> };
 
 export interface HostBridge {
-  /** Sets the handler of every request; called once, before the first window exists. */
-  handle(handlers: RequestHandlers): void;
-  onNote<Name extends NoteName>(name: Name, listener: NoteListener<Name>): Unsubscribe;
+  /** Sets the handler of every request and note; called once, before the first window exists. */
+  handle(requests: RequestHandlers, notes: NoteHandlers): void;
   /** Listens to a window's page. */
   connect(window: DesktopWindow): void;
   send<Name extends EventName>(window: DesktopWindow, name: Name, ...payload: EventPayload<Name>): boolean;
@@ -60,9 +61,8 @@ function parseMessage(text: string): PageMessage | null {
 
 /** `offerBytes` answers the address at which the page fetches a byte buffer. */
 export function createHostBridge(offerBytes: (bytes: Uint8Array) => string): HostBridge {
-  const notes = new Map<NoteName, Set<{ listener: AnyHandler }>>();
   const log = getLogger('main');
-  let handlers: RequestHandlers | null = null;
+  let handlers: (RequestHandlers & NoteHandlers) | null = null;
 
   const post = (window: DesktopWindow, message: HostMessage): boolean =>
     liveWindow(window)?.send(JSON.stringify(message)) ?? false;
@@ -95,23 +95,16 @@ export function createHostBridge(offerBytes: (bytes: Uint8Array) => string): Hos
       void answer(asker, message);
       return;
     }
-    for (const { listener } of [...(notes.get(message.name) ?? [])]) {
-      try {
-        listener(asker, ...message.args);
-      } catch (error) {
-        log.error(`a listener of ${message.name} failed`, error);
-      }
+    try {
+      (handlers![message.name] as AnyHandler)(asker, ...message.args);
+    } catch (error) {
+      log.error(`the handler of ${message.name} failed`, error);
     }
   };
 
   return {
-    handle(all) {
-      handlers = all;
-    },
-    onNote(name, listener) {
-      const subscription = { listener: listener as AnyHandler };
-      notes.set(name, (notes.get(name) ?? new Set()).add(subscription));
-      return () => void notes.get(name)?.delete(subscription);
+    handle(requests, notes) {
+      handlers = { ...requests, ...notes };
     },
     connect(window) {
       const asker: Asker = { window, send: (name, ...payload) => send(window, name, ...payload) };

@@ -1,6 +1,6 @@
 import { projectName } from '../projects/files/projectFiles.ts';
 import { liveWindow } from '../start/liveWindow.ts';
-import type { HostBridge, RequestHandlers } from './hostBridge.ts';
+import type { NoteHandlers, RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
 export const projectRequests = ({ projects }: Pick<HostServices, 'projects'>) =>
@@ -14,17 +14,28 @@ export const projectRequests = ({ projects }: Pick<HostServices, 'projects'>) =>
     mediaStat: (_, paths) => projects.mediaStat(paths),
   }) satisfies Partial<RequestHandlers>;
 
-export function hearProjectNotes(
-  bridge: HostBridge,
-  { app, projects }: Pick<HostServices, 'app' | 'projects'>,
-): void {
-  bridge.onNote('projectReady', (_, ready) => {
-    if (ready === true) projects.warmOwner();
-  });
-  bridge.onNote('projectActive', ({ window }, handle) => {
-    const path = projects.pathOf(handle);
-    liveWindow(window)?.setRepresentedFile(path ?? '');
-    // On macOS too: our window has no icon there that could stand for the file.
-    liveWindow(window)?.setTitle(path === null ? app.name : `${projectName(path)} — ${app.name}`);
-  });
+/** What the host's start does when the page can take projects, or has written its saves. */
+export interface PageGates {
+  setReady(ready: boolean): void;
+  flushed(flushId: number): void;
 }
+
+export const projectNotes = (
+  { app, projects }: Pick<HostServices, 'app' | 'projects'>,
+  { setReady, flushed }: PageGates,
+) =>
+  ({
+    projectReady(_, ready) {
+      setReady(ready === true);
+      if (ready === true) projects.warmOwner();
+    },
+    projectFlushed(_, flushId) {
+      if (typeof flushId === 'number') flushed(flushId);
+    },
+    projectActive({ window }, handle) {
+      const path = projects.pathOf(handle);
+      liveWindow(window)?.setRepresentedFile(path ?? '');
+      // On macOS too: our window has no icon there that could stand for the file.
+      liveWindow(window)?.setTitle(path === null ? app.name : `${projectName(path)} — ${app.name}`);
+    },
+  }) satisfies Partial<NoteHandlers>;

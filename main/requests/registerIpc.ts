@@ -12,13 +12,13 @@ import { logRequests, writePageEntry } from './logRequests.ts';
 import { mediaRequests } from './mediaRequests.ts';
 import { multicamRequests } from './multicamRequests.ts';
 import { previewRequests } from './previewRequests.ts';
-import { hearProjectNotes, projectRequests } from './projectRequests.ts';
+import { type PageGates, projectNotes, projectRequests } from './projectRequests.ts';
 import { recordRequests } from './recordRequests.ts';
 import { runRequests } from './runRequests.ts';
 import type { HostServices } from './services.ts';
 import { systemRequests } from './systemRequests.ts';
 
-/** One module for each topic. The compiler sees to it that no request of the bridge is left without a handler. */
+/** One module for each topic. The compiler sees to it that no request or note of the bridge is left without a handler. */
 const requestHandlers = (services: HostServices): Omit<RequestHandlers, 'fileMenu'> => ({
   ...dialogRequests(services),
   ...systemRequests(services),
@@ -36,15 +36,21 @@ const requestHandlers = (services: HostServices): Omit<RequestHandlers, 'fileMen
 });
 
 /** Where the page's requests meet the host's services. Called once, before the first window exists. */
-export function registerIpc(bridge: HostBridge, services: HostServices, fileMenu: MenuForPage): void {
+export function registerIpc(
+  bridge: HostBridge,
+  services: HostServices,
+  fileMenu: MenuForPage,
+  gates: PageGates,
+): void {
   const { app, runs } = services;
   const handlers = { ...requestHandlers(services), fileMenu: fileMenu.read };
-  bridge.handle(askDrivesFirst(handlers, services.media.driveAnswers));
-  bridge.onNote('chooseMenuEntry', (_, id) => fileMenu.choose(id));
-  bridge.onNote('prepareExport', () => services.engine.prepareOverlays());
+  bridge.handle(askDrivesFirst(handlers, services.media.driveAnswers), {
+    ...projectNotes(services, gates),
+    chooseMenuEntry: (_, id) => fileMenu.choose(id),
+    prepareExport: () => services.engine.prepareOverlays(),
+    log: (_, entry) => writePageEntry(entry),
+  });
   scheduleStartupSweep(app.path('userData'));
-  bridge.onNote('log', (_, entry) => writePageEntry(entry));
-  hearProjectNotes(bridge, services);
   runs.onErrorPassClosed(() => {
     for (const window of app.windows()) if (liveWindow(window)) bridge.send(window, 'onEngineSettled');
   });

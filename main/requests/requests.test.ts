@@ -45,6 +45,8 @@ const services: HostServices = {
   jobPolicy: { outputRoots: outputRoots.roots, isAllowedApiUrl: () => true },
 };
 
+const gates = { setReady: vi.fn(), flushed: vi.fn() };
+
 /** A page that talks to the host as the real one does, without a browser between them. */
 function openPage() {
   let fromPage = (_: string) => {};
@@ -65,6 +67,7 @@ function openPage() {
     host,
     services,
     createMenuForPage(() => []),
+    gates,
   );
   host.connect(window);
   const page = createPageBridge({
@@ -83,6 +86,11 @@ it('ignores messages that name no request or note of the bridge', () => {
   for (const message of ['{', 'null', '{"type":"request","id":"1","name":"constructor","args":[]}'])
     expect(() => send(message)).not.toThrow();
   expect(() => send('{"type":"request","id":"1","name":"onProgress","args":[]}')).not.toThrow();
+});
+
+it('takes the page at its word only when it says that it is ready', () => {
+  for (const ready of [true, 'yes', false]) page.projectReady(ready as boolean);
+  expect(gates.setReady.mock.calls).toEqual([[true], [false], [false]]);
 });
 
 describe('dialogs', () => {

@@ -67,7 +67,7 @@ export function createServices(app: DesktopApp): HostServices {
     runPass: createPassRunner({ pool: enginePool, runs }),
     prepareOverlays: overlayPages.warm,
     renderOverlays: (...request) => renderOverlays(overlayPages, ...request),
-    sweepOnce: createLaunchSweep(),
+    sweepEngineWorkdirsOnce: createLaunchSweep(),
   };
   const jobPolicy = {
     outputRoots: outputRoots.roots,

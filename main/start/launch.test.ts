@@ -20,7 +20,6 @@ it('finds project files among arguments, made absolute, and leaves all else', ()
 function launch({ argv = [] as string[], hasWindow = true, isFirst = true, signsIn = true } = {}) {
   const listeners = new Map<string, (...args: never[]) => void>();
   const sent: [string, ...unknown[]][] = [];
-  let ready = (_: unknown) => {};
   const window = {
     isDestroyed: () => false,
     isCrashed: () => false,
@@ -42,9 +41,6 @@ function launch({ argv = [] as string[], hasWindow = true, isFirst = true, signs
     },
     bridge: {
       send: (_: unknown, ...event: [string, ...unknown[]]) => sent.push(event) > 0,
-      onNote: (_: string, listener: (asker: unknown, value: unknown) => void) => {
-        ready = (value) => listener(null, value);
-      },
     },
     mainWindow: () => mainWindow,
     ensureWindow,
@@ -55,7 +51,7 @@ function launch({ argv = [] as string[], hasWindow = true, isFirst = true, signs
   const handle = registerLaunchHandlers(settings);
   const emit = <K extends keyof AppEvents>(event: K, ...args: Parameters<AppEvents[K]>) =>
     listeners.get(event)!(...(args as never[]));
-  return { handle, sent, emit, ready: (value: unknown) => ready(value), ensureWindow, focus, quit };
+  return { handle, sent, emit, ready: handle.setReady, ensureWindow, focus, quit };
 }
 
 const settle = () => new Promise((resolve) => setImmediate(resolve));
@@ -65,7 +61,6 @@ describe('project files from outside', () => {
   it('wait for a page that is ready, in order, and again after a reload', async () => {
     const { handle, sent, emit, ready } = launch({ argv: ['a.tessary', 'b.tessary'] });
     await handle.isFirst;
-    ready('yes');
     expect(sent).toEqual([]);
     ready(true);
     expect(sent).toEqual([

@@ -11,7 +11,7 @@ type LaunchApp = Pick<DesktopApp, 'on' | 'registerScheme' | 'requestSingleInstan
 
 export interface LaunchSettings {
   app: LaunchApp;
-  bridge: Pick<HostBridge, 'send' | 'onNote'>;
+  bridge: Pick<HostBridge, 'send'>;
   mainWindow: () => DesktopWindow | null;
   ensureWindow: () => void;
   /** Trades a sign-in link for a session; answers whether it did. */
@@ -114,7 +114,6 @@ export function registerLaunchHandlers(settings: LaunchSettings): LaunchHandle {
   };
 
   app.registerScheme(URL_SCHEME);
-  bridge.onNote('projectReady', (_, ready) => setReady(ready === true));
   app.on('open-url', (event, url) => {
     event.preventDefault();
     void routeLink(url);

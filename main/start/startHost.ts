@@ -70,17 +70,18 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
 
   const offeredBytes = createOfferedBytes(app.server.origin);
   const bridge = createHostBridge(offeredBytes.offer);
-  const flush = createRendererFlush({
+  const flushListeners = new Set<(flushId: number) => void>();
+  const rendererFlush = createRendererFlush({
     send: (flushId) => {
       const window = liveWindow(mainWindow);
       return window !== null && bridge.send(window, 'onProjectFlush', flushId);
     },
-    onAck: (listener) =>
-      bridge.onNote('projectFlushed', (_, flushId) => {
-        if (typeof flushId === 'number') listener(flushId);
-      }),
+    onAck(listener) {
+      flushListeners.add(listener);
+      return () => flushListeners.delete(listener);
+    },
   });
-  const closeFlush = createCloseFlush({ flush, isQuitting: () => quitting });
+  const closeFlush = createCloseFlush({ flush: rendererFlush, isQuitting: () => quitting });
 
   let services: HostServices | null = null;
   const launch = registerLaunchHandlers({
@@ -101,7 +102,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     isAllowedApiUrl: services.jobPolicy.isAllowedApiUrl,
     fetch: app.cookies.fetch,
     quit: () => app.quit(),
-    flush,
+    flush: rendererFlush,
     heldReservations: runs.heldReservations,
     killChildren: createKillChildren([
       runs.cancelAllRuns,
@@ -135,6 +136,12 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     bridge,
     services,
     createMenuForPage(() => fileMenu(recent.list(), launch.command).submenu ?? []),
+    {
+      setReady: launch.setReady,
+      flushed(flushId) {
+        for (const listener of [...flushListeners]) listener(flushId);
+      },
+    },
   );
   installAppMenu({
     platform: app.platform,

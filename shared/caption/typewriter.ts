@@ -3,6 +3,9 @@ const TYPEWRITER_STEP_S = 0.0636;
 const TYPEWRITER_HOLD_END_S = 5.5;
 const TYPEWRITER_MIN_HOLD_S = 1.5;
 
+/** The taps of a typing title, in the engine's folder "sfx"; `scripts/assets.mjs` makes them. */
+export const TYPING_SFX_FILE = 'typing_taps.wav';
+
 /** From `start` to `end` a typing title shows its first `visible` characters. */
 export interface TypewriterStill {
   visible: number;

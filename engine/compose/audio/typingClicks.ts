@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { TYPING_SFX_FILE } from '../../../shared/caption/typewriter.ts';
 import { clamp } from '../../../shared/general/clamp.ts';
 
 const SLOT_SAMPLES = 2400;
@@ -24,7 +25,7 @@ function wavSamples(file: Buffer): Int16Array {
 }
 
 export const readTaps = async (engineHome: string): Promise<Int16Array> =>
-  wavSamples(await readFile(join(engineHome, 'sfx', 'typing_taps.wav')));
+  wavSamples(await readFile(join(engineHome, 'sfx', TYPING_SFX_FILE)));
 
 /** Lays a tap over the sound at each click's sample; taps take turns, so that typing doesn't sound like a machine. */
 export function createClickMixer(

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
+import { restyleCacheDir } from '../../engine/workFolders.ts';
 import { getLogger } from '../../logging/logger.ts';
 import { PROXY_SUB_PATH } from '../proxy/proxies.ts';
 import { cacheFolders, filesIn, ownFolder, sweepFileCache } from './cacheFolders.ts';
@@ -55,7 +56,13 @@ export async function sweepStartupCaches(
     const workdirs = await folders('multicam');
     freed += await sweepStrayMulticamFiles(workdirs);
     freed += await sweepMulticamCache(workdirs, caps.multicam);
-    return freed + (await sweepFileCache(await ownFolder(userData, 'restyle'), caps.restyle));
+    return (
+      freed +
+      (await sweepFileCache(
+        await ownFolder(userData, relative(userData, restyleCacheDir(userData))),
+        caps.restyle,
+      ))
+    );
   } catch {
     return 0;
   }

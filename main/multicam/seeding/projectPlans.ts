@@ -31,7 +31,7 @@ export function createProjectPlans(services: SeedingServices) {
     if (Buffer.byteLength(text) <= PROJECT_MAX_BYTES) return text;
     const megabytes = Math.round(Buffer.byteLength(planText) / 1e6);
     if (!oversized.has(path))
-      getLogger('project').warn(
+      getLogger('main').warn(
         `project ${basename(path)}: its Multi-cam analysis (${megabytes} MB) would take it over 64 MB, so it is saved without it`,
       );
     return null;

@@ -24,7 +24,7 @@ interface CachedPreview {
 }
 
 /** The cached answer, else a new one; nothing when another account has signed in since. */
-export async function previewThroughCache({
+export async function throughPreviewCache({
   cache,
   key,
   fetch,

@@ -1,5 +1,5 @@
+import { bounded } from '../../shared/general/bounded.ts';
 import { BoundedMap } from '../../shared/general/boundedMap.ts';
-import { withTimeLimit } from '../../shared/general/withTimeLimit.ts';
 import { accountScope, credentialId, projectOwner } from './accountKeys.ts';
 import type { OwnerCache } from './ownerCache.ts';
 
@@ -91,9 +91,7 @@ export function createAccountScope({
     async owner() {
       const value = await readCredential();
       if (!value) return null;
-      if (
-        (await withTimeLimit(lookUp(credentialId(value), value), OWNER_LOOKUP_WAIT_MS, 'late')) === 'late'
-      ) {
+      if ((await bounded(lookUp(credentialId(value), value), OWNER_LOOKUP_WAIT_MS, 'late')) === 'late') {
         const stored = await storedOwner();
         if (stored) return stored;
       }

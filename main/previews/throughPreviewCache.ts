@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../shared/general/bounded.ts';
 import { isPreviewRefusal, type PreviewAnswer, type PreviewRefusal } from '../../shared/records/preview.ts';
 import type { PreviewCache } from './previewCache.ts';
 import type { RefusalMemory } from './refusals.ts';
@@ -43,7 +43,7 @@ export async function throughPreviewCache({
   }
 
   if (account && refusals.standing(account)) {
-    await withTimeLimit(
+    await bounded(
       recheck().catch(() => {}),
       RECHECK_BOUND_MS,
       null,

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { withTimeLimit } from '../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../shared/general/bounded.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import { isFilePresent } from './isFilePresent.ts';
 
@@ -51,7 +51,7 @@ export function createRecentProjects(
   /** Null when the test takes too long; until it settles, nothing else is tested. */
   const testPresence = (path: string): Promise<boolean | null> => {
     const test = isPresent(path).catch(() => true);
-    return withTimeLimit(test, checkMs, null).then((present) => {
+    return bounded(test, checkMs, null).then((present) => {
       if (present === null) {
         prune.stuck = true;
         void test.then(() => {

@@ -1,5 +1,5 @@
+import { bounded } from '../../shared/general/bounded.ts';
 import { isStr } from '../../shared/general/typeGuards.ts';
-import { withTimeLimit } from '../../shared/general/withTimeLimit.ts';
 import { progressSender } from '../engine/progressSender.ts';
 import { fileVersion } from '../media/fileVersion.ts';
 import { STAT_LIMIT_MS } from '../projects/files/mediaStats.ts';
@@ -9,7 +9,7 @@ import type { HostServices } from './services.ts';
 export function mediaRequests({ app, media }: Pick<HostServices, 'app' | 'media'>) {
   return {
     probeDuration: (_, path, options) => media.probeDuration(path, options),
-    fileVersion: (_, path) => (isStr(path) ? withTimeLimit(fileVersion(path), STAT_LIMIT_MS, null) : null),
+    fileVersion: (_, path) => (isStr(path) ? bounded(fileVersion(path), STAT_LIMIT_MS, null) : null),
     firstFrame: (_, path) => media.firstFrame(path),
     clipsProbeStream: (_, path) => media.streams.probe(path),
     clipsMakeProxy: (asker, source, hash, durationSec, forceReencode, videoNative) =>

@@ -1,7 +1,7 @@
 import { cpus, totalmem } from 'node:os';
 import type { DesktopApp, GraphicsDevice, SystemServices } from '../../desktop/types.ts';
+import { bounded } from '../../shared/general/bounded.ts';
 import { readOr } from '../../shared/general/readOr.ts';
-import { withTimeLimit } from '../../shared/general/withTimeLimit.ts';
 import { type DeviceTier, deviceTier, formatBytes } from '../engine/budget.ts';
 import { freeBytes } from '../engine/workFolders.ts';
 
@@ -44,7 +44,7 @@ export const deviceProbes = (app: Device): DeviceProbes => ({
 
 async function gpuName(ask: DeviceProbes['gpu'], timeoutMs: number): Promise<string | null> {
   try {
-    const device = await withTimeLimit(ask(), timeoutMs, null);
+    const device = await bounded(ask(), timeoutMs, null);
     return device ? `vendor=${device.vendorId ?? '?'} device=${device.deviceId ?? '?'}` : null;
   } catch {
     return null;

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 
 /** A hard disk that sleeps takes nearly as long to wake up. */
 const SILENT_MS = 12_000;
@@ -26,7 +26,7 @@ export function createDriveWatch({
         () => true,
       ),
     );
-    if (await withTimeLimit(answer, limitMs, false)) return true;
+    if (await bounded(answer, limitMs, false)) return true;
     silent.add(folder);
     void answer.then(() => silent.delete(folder));
     return false;

@@ -2,9 +2,9 @@ import { constants, existsSync, statSync } from 'node:fs';
 import { copyFile, link, mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join, parse } from 'node:path';
 import { DISK_FULL, isDiskFull } from '../../../shared/errors/diskFull.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
 import type { MulticamJob, Rig } from '../../../shared/records/multicam.ts';
 import { isSameFile, isWithin, leadsWithinAny } from '../../paths/guards.ts';
@@ -62,7 +62,7 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
       .then(parsePlanText)
       .then((plan) => plan && masterKey(job, plan, version))
       .catch(() => null);
-    return withTimeLimit(key, TRANSCRIPT_CHECK_DEADLINE_MS, null);
+    return bounded(key, TRANSCRIPT_CHECK_DEADLINE_MS, null);
   }
 
   /** Null without a plan of this very footage. */

@@ -1,6 +1,6 @@
 import { access, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { parseMulticamAnalysis } from '../../../shared/multicam/parseAnalysis.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
 import { envelopeName } from '../../../shared/multicam/workFiles.ts';
@@ -50,7 +50,7 @@ export function createSavedPlans({ existingRigWorkdir }: RigFolders) {
   }
 
   const inTime = <T>(pending: Promise<T>) =>
-    withTimeLimit(pending, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
+    bounded(pending, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
   const reusablePlan = (rig: Rig) => inTime(findReusable(rig));
 
   async function recutVerdict(rig: Rig, pick: unknown): Promise<RecutVerdict> {

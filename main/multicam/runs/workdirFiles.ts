@@ -1,7 +1,7 @@
 import { chmodSync, mkdirSync, renameSync } from 'node:fs';
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { partPathFor } from '../../../shared/job/outputPaths.ts';
 import { MASTER_PARTS } from '../../../shared/multicam/workFiles.ts';
 import type { MulticamJob } from '../../../shared/records/multicam.ts';
@@ -33,7 +33,7 @@ export function writeMulticamJobFiles(
 export async function shotsOf({ shots }: MulticamJob, folder: string): Promise<unknown[]> {
   if (Array.isArray(shots) && shots.length > 0) return shots;
   const text = readFile(planPathOf(folder), 'utf8').catch(() => '');
-  const read = await withTimeLimit(text, PLAN_READ_TIMEOUT_MS, null);
+  const read = await bounded(text, PLAN_READ_TIMEOUT_MS, null);
   if (read === null) getLogger('engine').warn('plan read timed out');
   const plan = parsePlanText(read ?? '');
   return Array.isArray(plan?.shots) ? plan.shots : [];

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { basename } from 'node:path';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
 import { rigFiles } from '../../../shared/multicam/rig.ts';
 import {
@@ -70,7 +70,7 @@ export function createProjectPlans(services: SeedingServices) {
       if (entry.plan && (entry.plan.owner !== file.owner || !holdsRig(entry.plan, rig)))
         entry.plan = undefined;
       const mayLook = rig.length >= MULTICAM_MIN_CAMERAS && rigFiles(rig).every(services.stats.mayStat);
-      const saved = mayLook ? await withTimeLimit(workdirPlanText(rig), WRITE_BOUND_MS, undefined) : null;
+      const saved = mayLook ? await bounded(workdirPlanText(rig), WRITE_BOUND_MS, undefined) : null;
       const planText = saved ?? entry.plan?.text;
       const text = planText ? withPlanText(file, planText, entry.path) : null;
       if (planText && !text) oversized.add(entry.path);

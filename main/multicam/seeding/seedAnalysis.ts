@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { engineCanReadPlan } from '../../../shared/multicam/engineCanReadPlan.ts';
 import { type FootageFacts, planFootageChanged, type RigFacts } from '../../../shared/multicam/footage.ts';
 import { parseMulticamAnalysis } from '../../../shared/multicam/parseAnalysis.ts';
@@ -36,7 +36,7 @@ function hasOwnPlan(folder: string, rig: Rig, facts: RigFacts): Promise<boolean 
     },
     (error) => whyNoPlan(error) === 'unreadable' && ('unreadable' as const),
   );
-  return withTimeLimit(answer, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
+  return bounded(answer, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
 }
 
 /** Answers `seedAnalysis`, which puts an opened project's plan into its cameras' work folder. It never fails. */
@@ -50,7 +50,7 @@ export function createSeeding({ folders, planRunLive, stats, liveOwner }: Seedin
   async function factsOf(rig: Rig): Promise<RigFacts | null> {
     const facts = new Map<string, FootageFacts>();
     for (const path of rigFiles(rig)) {
-      const found = await withTimeLimit(stats.statFacts(path), STAT_LIMIT_MS, null);
+      const found = await bounded(stats.statFacts(path), STAT_LIMIT_MS, null);
       if (!found) return null;
       facts.set(path, { name: basename(path), ...found });
     }

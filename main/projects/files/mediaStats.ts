@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import { isUncPath } from '../../../shared/looks/lookValidation.ts';
 import { MEDIA_STAT_MAX, type MediaStat } from '../../../shared/records/projectFile.ts';
 import { createSlots } from '../../lanes/slots.ts';
@@ -71,13 +71,13 @@ export function createMediaStats() {
     async factsFor(path: string): Promise<MediaFacts | undefined> {
       const isStale = Date.now() - (statTimes.get(path) ?? Number.NEGATIVE_INFINITY) > MEDIA_FACTS_FRESH_MS;
       if (isStale && mayStat(path))
-        await withTimeLimit(statFacts(path, { background: true }), WRITE_BOUND_MS, null);
+        await bounded(statFacts(path, { background: true }), WRITE_BOUND_MS, null);
       return facts.get(path);
     },
     async mediaStat(paths: unknown): Promise<MediaStat[]> {
       const statOf = async (path: unknown, index: number): Promise<MediaStat> => {
         const isAsked = index < MEDIA_STAT_MAX && mayStat(path);
-        const found = isAsked ? await withTimeLimit(statFacts(path), STAT_LIMIT_MS, null) : null;
+        const found = isAsked ? await bounded(statFacts(path), STAT_LIMIT_MS, null) : null;
         return { exists: found !== null, size: found?.size ?? 0 };
       };
       return Array.isArray(paths) ? Promise.all(paths.map(statOf)) : [];

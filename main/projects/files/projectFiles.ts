@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { dirname, join, parse, resolve } from 'node:path';
 import type { DesktopWindow, Dialogs } from '../../../desktop/types.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
 import { MOST_NAME_BYTES, withinBytes } from '../../../shared/general/withinBytes.ts';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
 import { hasMediaExt } from '../../../shared/media/hasMediaExt.ts';
 import {
   FACTS_UNKNOWN_SIZE,
@@ -67,7 +67,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
   const serial = createSerial();
 
   const liveOwner = (limitMs: number): Promise<LiveOwner> =>
-    withTimeLimit(
+    bounded(
       settings.owner().catch(() => null),
       limitMs,
       undefined,

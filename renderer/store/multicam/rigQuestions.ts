@@ -1,5 +1,5 @@
 import { lumvex } from '../../../bridge/client.ts';
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { hasMediaExt } from '../../../shared/media/hasMediaExt.ts';
 import { isAnalysisComplete } from '../../../shared/multicam/cameras.ts';
 import { basename } from '../../lib/format/basename.ts';
@@ -27,7 +27,7 @@ const indexOf = (lead: string): number => store().cameras.indexOf(lead);
 
 async function costOf(after: CameraRig): Promise<EditCost> {
   const freeNow = isAnalysisComplete(store().analysis);
-  const transcript = freeNow ? await withTimeLimit(transcriptOnDisk(after), REMOVE_CHECK_MS, null) : null;
+  const transcript = freeNow ? await bounded(transcriptOnDisk(after), REMOVE_CHECK_MS, null) : null;
   return { freeNow, freeAfter: transcript && transcript === 'yes', hasMix: hasMix(store()) };
 }
 

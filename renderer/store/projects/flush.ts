@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 import { PROJECT_MODES, type ProjectMode } from '../../../shared/records/projectFile.ts';
 import { modeHasWork } from '../../lib/projects/projectAdapter.ts';
 import { awaitsChange, disarm, saveOf } from './saveRecords.ts';
@@ -36,7 +36,7 @@ export function flushNow(): Promise<void> {
 /** A disk that doesn't answer must not lock the File commands for good. */
 export async function waitBounded(write: Promise<void>, label: string): Promise<void> {
   if (
-    await withTimeLimit(
+    await bounded(
       write.then(() => true),
       WRITE_WAIT_MS,
       false,

@@ -1,6 +1,6 @@
 import { lumvex } from '../../../../bridge/client.ts';
+import { bounded } from '../../../../shared/general/bounded.ts';
 import { isStrArr } from '../../../../shared/general/typeGuards.ts';
-import { withTimeLimit } from '../../../../shared/general/withTimeLimit.ts';
 import { MULTICAM_BRIDGE_TIMEOUT_MS } from '../../../../shared/multicam/limits.ts';
 import { isPermutation, rigArg, rigOf } from '../../../../shared/multicam/rig.ts';
 import type {
@@ -20,7 +20,7 @@ export const bridgeRig = ({ cameras, extraFiles }: CameraRig): CameraList => rig
 
 /** A sleeping or unplugged drive can hold a request up for minutes. */
 export const inTime = <T, F>(request: Promise<T>, fallback: F): Promise<T | F> =>
-  withTimeLimit(request, MULTICAM_BRIDGE_TIMEOUT_MS, fallback);
+  bounded(request, MULTICAM_BRIDGE_TIMEOUT_MS, fallback);
 
 /** Null when there is none, it can't be read, or the footage has changed. */
 export const readAnalysis = (rig: CameraRig): Promise<MulticamAnalysis | null> =>

@@ -1,5 +1,5 @@
 import { lumvex } from '../../../../bridge/client.ts';
-import { withTimeLimit } from '../../../../shared/general/withTimeLimit.ts';
+import { bounded } from '../../../../shared/general/bounded.ts';
 import type { Rig } from '../../../../shared/records/multicam.ts';
 import { canDecode, decidePlayback } from '../../media/playback.ts';
 import { log } from '../log.ts';
@@ -7,7 +7,7 @@ import { log } from '../log.ts';
 const PROBE_FILE_TIMEOUT_MS = 8000;
 
 async function playsDirectly(path: string, isHeard: boolean): Promise<boolean> {
-  const facts = await withTimeLimit(lumvex().clipsProbeStream(path), PROBE_FILE_TIMEOUT_MS, 'late' as const);
+  const facts = await bounded(lumvex().clipsProbeStream(path), PROBE_FILE_TIMEOUT_MS, 'late' as const);
   if (facts === 'late') {
     log.warn(`playability probe of ${path} took over ${PROBE_FILE_TIMEOUT_MS} ms: its camera gets a preview`);
     return false;

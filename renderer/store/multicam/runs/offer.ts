@@ -1,6 +1,6 @@
 import { lumvex } from '../../../../bridge/client.ts';
+import { bounded } from '../../../../shared/general/bounded.ts';
 import { isNum } from '../../../../shared/general/typeGuards.ts';
-import { withTimeLimit } from '../../../../shared/general/withTimeLimit.ts';
 import { MULTICAM_MIN_CAMERAS } from '../../../../shared/multicam/limits.ts';
 import { log } from '../../../lib/multicam/log.ts';
 import type { CameraRig } from '../../../lib/multicam/rig/cameraRig.ts';
@@ -77,7 +77,7 @@ export async function waitForMeasurement({ set, memory }: Context, key: string):
     memory.pressWait = () => resolve('cancelled');
     void measuring.done.then(() => resolve('go'));
   });
-  const answer = await withTimeLimit(ended, MEASURE_WAIT_MS, 'go' as const);
+  const answer = await bounded(ended, MEASURE_WAIT_MS, 'go' as const);
   memory.pressWait = null;
   set({ measuringPress: false });
   return answer;

@@ -2,6 +2,7 @@ import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { scratchFolder } from '../../tests/drivers/scratchFolder.ts';
 import type { PassRequest, PassResult } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';
 import { framingRequests } from './framingRequests.ts';
@@ -48,7 +49,11 @@ function host() {
 }
 
 const started: { workdir: string; end(result: unknown): void }[][] = [];
-beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout'] }));
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  // The project itself may lie below the system's temporary folder.
+  vi.stubEnv('TMPDIR', scratchFolder());
+});
 afterEach(async () => {
   vi.useRealTimers();
   // Ending a pass lets the next one in its lane start.

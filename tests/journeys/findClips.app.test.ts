@@ -45,11 +45,17 @@ test('a search whose page died puts its clips into the recording, and says so', 
   const { page } = desk.app();
   await click(page, 'Clips');
   await openRecording(desk.app(), path);
+  const begins = page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        window.lumvex.onProgress(({ runId }) => runId.startsWith('run-') && resolve());
+      }),
+  );
   await (await page.waitForSelector(`${MAIN_BUTTON}[data-kind=go]`))!.click();
-  await page.waitForSelector('[aria-label=Clips] [aria-busy]');
+  await begins;
   await page.reload();
   await page.waitForSelector('[role=status] ::-p-text(The search you started earlier has finished)', {
-    timeout: 60_000,
+    timeout: 0,
   });
   expect(desk.ledger()).toEqual(['reserved: settled']);
   expect((await savedRecord(desk.app())).highlights).toMatchObject([{ title: TALK[0] }]);

@@ -10,9 +10,12 @@ import { getToast } from '../shell/toast.ts';
 import { useBulk } from './useBulk.ts';
 
 const jobs = vi.hoisted((): RenderJob[] => []);
+const disk = vi.hoisted(() => ({ version: 'first' }));
 vi.mock('../../../bridge/client.ts', () => ({
+  hostExtras: () => ({ fileVersion: async () => disk.version }),
   lumvex: () => ({
     outputDir: async () => '/out',
+    probeDuration: async () => 25,
     startRender: async (job: RenderJob) => `run-${jobs.push(job)}`,
   }),
 }));
@@ -92,6 +95,20 @@ it('refuses clips that are too long or would lose their word edits, and ships th
     undefined,
   ]);
   expect(jobs).toMatchObject([{ input: '/in/heard', fillerWords: true }]);
+});
+
+it('gives a video that was replaced neither the words nor the length of the old one', async () => {
+  const heard = { words: [{ word: 'old', start: 1, end: 2 }], title: 'Old' };
+  bulk().restoreClips([item('heard'), item('unheard')], '/out', [heard, null]);
+  await idle();
+  disk.version = 'second';
+  bulk().start();
+  await idle();
+  expect(bulk().clips).toMatchObject([
+    { status: 'failed', durationSec: 25, error: expect.stringMatching(/^“heard” was replaced/) },
+    { status: 'running' },
+  ]);
+  expect([usePreview.getState().byClip, jobs.length]).toEqual([{}, 1]);
 });
 
 const SAID = 'Nobody reads the safety card.';

@@ -3,7 +3,7 @@ import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { RunEnding } from '../../../shared/records/runEnding.ts';
 import { OUT_OF_TOKENS_MESSAGE } from '../../lib/api/request.ts';
 import { withRefund } from '../../lib/runs/handBackNotices.ts';
-import { openJobs } from '../../lib/runs/openJobs.ts';
+import { noteOpenJob, openJobs } from '../../lib/runs/openJobs.ts';
 import { routeRunEvent } from '../../lib/runs/routeRunEvent.ts';
 import { useAuth, writeProfileNow } from '../account/useAuth.ts';
 import { renderTakesOrphan, useRender } from '../exports/useRender.ts';
@@ -272,3 +272,13 @@ it.each<Case>([
     });
   },
 );
+
+it('names all tokens that came back from the exports of a page before this one', async () => {
+  for (const jobId of ['one', 'two']) noteOpenJob({ jobId, userId: ADA.id });
+  writeProfileNow({ user: null });
+  const stop = recoverOpenJobs(async () => {});
+  writeProfileNow({ user: ADA });
+  await idle();
+  stop();
+  expect(getToast()?.text).toBe('2 jobs did not finish. 10 tokens were handed back.');
+});

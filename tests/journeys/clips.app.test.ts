@@ -218,19 +218,21 @@ test(
     for (const _ of [0, 1]) await press('[data-approved]');
     const kept = (await record()).highlights;
     await soon(() => text(MAIN_BUTTON)).toMatch(/^Look again · /);
-    // Every search finds other moments, until one finds none: that one costs nothing.
-    const foundNone = async () =>
+    const foundNoneIn = async (place: string) =>
       (await texts(page(), '[role=status]')).some((line) =>
-        /^No other moments stand out in this recording\. \d+ tokens? (?:was|were) handed back\.$/.test(
-          line ?? '',
-        ),
+        line?.match(`^No other moments stand out in ${place}\\. \\d+ tokens? \\w+ handed back\\.$`),
       );
-    for (let runSeq = 1; !(await foundNone()); runSeq += 1) {
-      const balance = await desk.balance();
+    const search = async (place: string) => {
+      const [{ runSeq }, balance] = [await record(), await desk.balance()];
       await press(MAIN_BUTTON);
-      await soon(async () => (await record()).runSeq > runSeq || (await foundNone())).toBe(true);
-      if (await foundNone()) expect(await desk.balance()).toBe(balance);
-    }
+      await soon(async () => (await record()).runSeq > runSeq || (await foundNoneIn(place))).toBe(true);
+      if (await foundNoneIn(place)) expect(await desk.balance()).toBe(balance);
+    };
+    await dragBy(page(), '[aria-label="End of the stretch to analyse"]', -300, 0);
+    await search('the search range');
+    await click(page(), 'Whole recording');
+    // Every search finds other moments, until one finds none.
+    while (!(await foundNoneIn('this recording'))) await search('this recording');
     await inspect('nothing-left');
     const after = await record();
     expect(after.highlights).toEqual(expect.arrayContaining(kept));

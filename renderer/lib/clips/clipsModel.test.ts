@@ -4,6 +4,7 @@ import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
 import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
 import { stem } from '../exports/outputPaths.ts';
+import { EtaEstimator } from '../runs/eta.ts';
 import { addFound } from './addFound.ts';
 import { buildClipMetadata } from './clipMetadata.ts';
 import { clipOutputName } from './clipOutputName.ts';
@@ -14,6 +15,7 @@ import { manualHighlight, splitHighlight } from './madeHighlights.ts';
 import { mergeHighlights } from './mergeHighlights.ts';
 import { shouldDemote, shouldRefreshPreview } from './playbackQuality.ts';
 import { foundHighlights } from './readHighlights.ts';
+import { sinceFirstWords } from './sinceFirstWords.ts';
 
 describe('bounds', () => {
   test.each([
@@ -91,6 +93,25 @@ test('a clip gives way to a new one of the same moment alone, and never with a z
   const { highlights, ...ids } = addFound(own, foundHighlights(raw, 2));
   expect(highlights.map(({ id }) => id)).toEqual(['h2-1', 'zoomed', 'beside', 'approved', 'elsewhere']);
   expect(ids).toEqual({ newIds: ['h2-1'], droppedIds: ['same'] });
+});
+
+test('the time left is told from the first words on, and nearly right', () => {
+  const eta = new EtaEstimator();
+  // A search of ten minutes, as it went: the seconds since its start, its progress, and whether words had come.
+  const told = [
+    [6, 0.05, false],
+    [25, 0.05, false],
+    [37, 0.28, true],
+    [50, 0.52, true],
+    [63, 0.75, true],
+  ].map(([sec, pct, heard]) => {
+    const sample = sinceFirstWords(Number(pct), heard ? { at: 26, pct: 0.13 } : null);
+    return eta.update(sample.startedAt ? Number(sec) - sample.startedAt : 0, sample.pct);
+  });
+  expect(told.slice(0, 2)).toEqual([null, null]);
+  // It took 78 seconds.
+  expect(told[2]).toBeGreaterThan(41 / 2);
+  expect(told[2]).toBeLessThan(41 * 2);
 });
 
 test('a damaged record gives what can be used of it, and empty fields are not written', () => {

@@ -170,6 +170,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
         case 'partial':
           return set({ liveHighlights: foundHighlights(event.highlights, runSeq + 1) });
         case 'words':
+          if (!analysis.firstWords) note({ firstWords: { at: Date.now(), pct: analysis.pct } });
           // A search that is cancelled or fails gives its tokens back. Its words must then neither count as paid, nor
           // have replaced a whole transcript with the beginning of one.
           if (keepsTranscript) return;

@@ -2,6 +2,7 @@ import type { ClipMetadata, Highlight } from '../../../shared/records/clipsProje
 import type { Span } from '../../../shared/records/time.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import type { SavedFields } from '../../lib/clips/clipsRecord.ts';
+import type { FirstWords } from '../../lib/clips/sinceFirstWords.ts';
 import type { PlaybackVerdict } from '../../lib/media/playback.ts';
 import type { Quotes } from '../../lib/runs/quotes.ts';
 import type { RunStatus } from '../../lib/runs/runStatus.ts';
@@ -27,6 +28,7 @@ export interface ClipsAnalysisRun {
   stageLog: StageLog;
   failedStage: string | null;
   startedAt: number | null;
+  firstWords: FirstWords | null;
   /** The tokens that came back after a failure, once the backend has said so. */
   refunded: number | null;
 }
@@ -123,6 +125,7 @@ export const IDLE_ANALYSIS: ClipsAnalysisRun = {
   stageLog: [],
   failedStage: null,
   startedAt: null,
+  firstWords: null,
   refunded: null,
 };
 

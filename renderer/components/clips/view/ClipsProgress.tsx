@@ -1,3 +1,4 @@
+import { sinceFirstWords } from '../../../lib/clips/sinceFirstWords.ts';
 import { plural } from '../../../lib/format/plural.ts';
 import { stageRows } from '../../../lib/runs/stageRows.ts';
 import { CLIPS_STAGES } from '../../../lib/runs/stages.ts';
@@ -7,16 +8,11 @@ import { StageChecklist } from '../../status/StageChecklist.tsx';
 import { useStageClock } from '../../status/useStageClock.ts';
 import styles from './ClipsView.module.css';
 
-const foundSoFar = (count: number): string =>
-  count > 0
-    ? `${plural(count, 'clip', 'clips')} found so far — they are on the left, and you can start reviewing now.`
-    : 'Clips appear on the left as they are found. You can start reviewing before this finishes.';
-
 /** The checklist of a running search. */
 export function ClipsProgress({ compact = false }: { compact?: boolean }) {
-  const { status, stageLog, failedStage, pct, startedAt } = useClips((state) => state.analysis);
+  const { status, stageLog, failedStage, pct, firstWords } = useClips((state) => state.analysis);
   const found = useClips((state) => state.liveHighlights.length);
-  const { now, eta } = useStageClock(status === 'running', () => ({ pct, startedAt }));
+  const { now, eta } = useStageClock(status === 'running', () => sinceFirstWords(pct, firstWords));
   if (status !== 'running') return null;
   return (
     <StageChecklist
@@ -25,7 +21,8 @@ export function ClipsProgress({ compact = false }: { compact?: boolean }) {
       rows={stageRows(CLIPS_STAGES, stageLog, now, failedStage, pct >= 1)}
       pct={pct}
       eta={eta}
-      hint={!compact && foundSoFar(found)}
+      aside={!compact && found > 0 && `${plural(found, 'clip', 'clips')} found so far, listed on the left.`}
+      hint={!compact && found === 0 && 'Clips appear on the left as they are found.'}
       footer={
         <Button
           title="Stop looking for clips. Any tokens this reserved are handed straight back"

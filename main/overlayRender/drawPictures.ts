@@ -27,7 +27,7 @@ interface Waiting {
 
 /** More in one page would leave the others idle, and less would cost more captures. */
 const MAX_STATES = 24;
-const MAX_TRIES = 8;
+const SETTLE_TRIES = 8;
 
 const hasInk = (pixels: Buffer): boolean => {
   for (let at = 3; at < pixels.length; at += 4) if (pixels[at]! > 0) return true;
@@ -57,7 +57,7 @@ export async function drawPictures(
 
   const drawAgain = (batch: readonly Waiting[]) => {
     const again = batch.map((one) => ({ ...one, tries: one.tries + 1 }));
-    if (again.some(({ tries }) => tries > MAX_TRIES))
+    if (again.some(({ tries }) => tries > SETTLE_TRIES))
       throw new Error(
         'The captions could not be drawn: the browser kept showing earlier or unfinished ones.',
       );

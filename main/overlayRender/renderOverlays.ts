@@ -8,11 +8,11 @@ import type {
 } from '../../shared/records/overlays.ts';
 import type { LayerImages } from './captureLayers.ts';
 import { type CustomFont, collectCustomFonts } from './customFonts.ts';
-import { drawCaptions } from './drawCaptions.ts';
 import { drawPictures, type OutputDraw } from './drawPictures.ts';
 import type { OverlayPages } from './overlayPages.ts';
 import { pngName } from './pngName.ts';
 import { readImages } from './readImages.ts';
+import { renderCaptionStates } from './renderCaptionStates.ts';
 import { settleAll } from './settleAll.ts';
 
 async function renderOutput(
@@ -37,7 +37,7 @@ async function renderOutput(
     (await drawPictures({ ...draw, images }, ofKind(kind), { top: 0, height: out.playH }, pathOf(key))) ?? [];
 
   const [captions, title, streetTitle, watermark, reveal] = await settleAll([
-    drawCaptions(draw, ofKind('caption'), pathOf('caption')),
+    renderCaptionStates(draw, ofKind('caption'), pathOf('caption')),
     frames('title', 'title'),
     frames('streetTitle', 'streetTitle'),
     frames('watermark', 'wm', { wmDataUrl }),

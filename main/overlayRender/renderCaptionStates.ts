@@ -44,7 +44,7 @@ interface DrawnCaptions {
 }
 
 /** Draws the captions as a band of rows when one holds them all, else as whole frames. */
-export async function drawCaptions(
+export async function renderCaptionStates(
   draw: OutputDraw,
   states: readonly LayerState[],
   pathOf: (index: number) => string,

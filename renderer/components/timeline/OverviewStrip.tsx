@@ -1,5 +1,5 @@
 import type { PointerEvent, ReactNode } from 'react';
-import { clampWindow, isZoomed, panBy, type ViewWindow } from '../../lib/timeline/viewWindow.ts';
+import { clampWindow, isZoomed, panBy, type TimelineWindow } from '../../lib/timeline/viewWindow.ts';
 import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import styles from './OverviewStrip.module.css';
 
@@ -7,8 +7,8 @@ const LEAST_THUMB_PCT = 1.5;
 
 interface OverviewStripProps {
   lengthSec: number;
-  window: ViewWindow;
-  onWindow: (window: ViewWindow) => void;
+  window: TimelineWindow;
+  onWindow: (window: TimelineWindow) => void;
   disabled: boolean;
   /** Drawn over the thumb. */
   children?: ReactNode;
@@ -22,7 +22,10 @@ export function OverviewStrip({ lengthSec, window, onWindow, disabled, children 
   const pct = (sec: number) => (lengthSec > 0 ? (sec / lengthSec) * 100 : 0);
 
   /** Follows the pointer; `windowAt` gets the seconds under it and how far it came. */
-  const follow = (event: PointerEvent<HTMLElement>, windowAt: (sec: number, moved: number) => ViewWindow) => {
+  const follow = (
+    event: PointerEvent<HTMLElement>,
+    windowAt: (sec: number, moved: number) => TimelineWindow,
+  ) => {
     const { left, width } = event.currentTarget.closest(`.${styles.strip}`)!.getBoundingClientRect();
     if (event.button !== 0 || disabled || width <= 0) return;
     event.preventDefault();

@@ -2,12 +2,12 @@ import type { PointerEventHandler, Ref } from 'react';
 import { arrowDirection } from '../../lib/keys/arrowDirection.ts';
 import { snapPixelToDeviceGrid } from '../../lib/timeline/playheadPlacement.ts';
 import { rulerTicks } from '../../lib/timeline/rulerTicks.ts';
-import { timeToPx, type ViewWindow, type WindowScale } from '../../lib/timeline/viewWindow.ts';
+import { type TimelineScale, type TimelineWindow, timeToPx } from '../../lib/timeline/viewWindow.ts';
 import styles from './TimelineRuler.module.css';
 
 interface TimelineRulerProps {
-  window: ViewWindow;
-  scale: WindowScale;
+  window: TimelineWindow;
+  scale: TimelineScale;
   lengthSec: number;
   disabled: boolean;
   onScrub: PointerEventHandler;

@@ -1,10 +1,10 @@
 import { createContext, use } from 'react';
-import type { ViewWindow, WindowScale } from '../../lib/timeline/viewWindow.ts';
+import type { TimelineScale, TimelineWindow } from '../../lib/timeline/viewWindow.ts';
 
 /** These keep their identity, and always act on the latest view: a drag may hold on to them. */
 export interface DockActions {
   seek(sec: number): void;
-  setWindow(window: ViewWindow): void;
+  setWindow(window: TimelineWindow): void;
   /** Pauses, in a mode that doesn't play on through a scrub. */
   pauseForScrub(): void;
   /** The time under a pointer; beside the tracks it lies outside the window. */
@@ -19,8 +19,8 @@ export interface DockActions {
 
 /** What the dock's rows, tools and overview draw with. x = 0 is the left edge of every row. */
 interface DockView extends DockActions {
-  scale: WindowScale;
-  window: ViewWindow;
+  scale: TimelineScale;
+  window: TimelineWindow;
   durationSec: number;
   widthPx: number;
 }

@@ -8,7 +8,7 @@ import {
   isZoomed,
   panBy,
   panDelta,
-  type ViewWindow,
+  type TimelineWindow,
   windowScale,
   ZOOM_STEP,
   zoomAt,
@@ -30,7 +30,7 @@ interface Viewed {
 }
 
 interface View {
-  window: ViewWindow;
+  window: TimelineWindow;
   lengthSec: number;
   cacheKey: string;
 }
@@ -54,7 +54,7 @@ export function useTimelineZoom({ lengthSec, widthPx, origin, body, cacheKey }: 
   const scale = useMemo(() => windowScale(window, widthPx), [window, widthPx]);
   useEffect(() => setCachedWindow(cacheKey, window, lengthSec), [cacheKey, window, lengthSec]);
 
-  const change = (next: (window: ViewWindow) => ViewWindow) =>
+  const change = (next: (window: TimelineWindow) => TimelineWindow) =>
     setView((now) => ({ ...now, window: next(clampWindow(now.window, lengthSec)) }));
   const zoomAbout = (factor: number, at = 0.5) =>
     change((now) => zoomAt(now, lengthSec, factor, now.from + at * (now.to - now.from)));
@@ -89,7 +89,7 @@ export function useTimelineZoom({ lengthSec, widthPx, origin, body, cacheKey }: 
     zoomOut: () => zoomAbout(1 / ZOOM_STEP),
     reset: () => change(() => fullWindow(lengthSec)),
     panByPx: (dx: number) => change((now) => panBy(now, lengthSec, panDelta(now, widthPx, dx))),
-    setWindow: (next: ViewWindow) => change(() => clampWindow(next, lengthSec)),
+    setWindow: (next: TimelineWindow) => change(() => clampWindow(next, lengthSec)),
   };
 }
 

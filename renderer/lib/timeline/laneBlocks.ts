@@ -1,6 +1,6 @@
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { timeToPx, type ViewWindow, type WindowScale } from './viewWindow.ts';
+import { type TimelineScale, type TimelineWindow, timeToPx } from './viewWindow.ts';
 
 const LANE_BLOCK_MIN_W = 2;
 export const LANE_LABEL_MIN_W = 56;
@@ -32,23 +32,26 @@ export interface PlacedBlock<B> {
   group?: readonly B[];
 }
 
-function place<B>(block: B, { start, end }: Span, scale: WindowScale): PlacedBlock<B> {
+function place<B>(block: B, { start, end }: Span, scale: TimelineScale): PlacedBlock<B> {
   const left = timeToPx(start, scale);
   const width = Math.max(LANE_BLOCK_MIN_W, timeToPx(end, scale) - left);
   return { block, left, width, showLabel: width > LANE_LABEL_MIN_W };
 }
 
-const inView = <B extends Span>(blocks: readonly B[], { from, to }: ViewWindow): B[] =>
+const inView = <B extends Span>(blocks: readonly B[], { from, to }: TimelineWindow): B[] =>
   blocks.filter(({ start, end }) => end >= from && start <= to);
 
-export const placeBlocks = <B extends Span>(blocks: readonly B[], scale: WindowScale, window: ViewWindow) =>
-  inView(blocks, window).map((block) => place(block, block, scale));
+export const placeBlocks = <B extends Span>(
+  blocks: readonly B[],
+  scale: TimelineScale,
+  window: TimelineWindow,
+) => inView(blocks, window).map((block) => place(block, block, scale));
 
 /** Like `placeBlocks`, but in a crowded lane narrow neighbours share one element. */
 export function placeGrouped<B extends Span>(
   blocks: readonly B[],
-  scale: WindowScale,
-  window: ViewWindow,
+  scale: TimelineScale,
+  window: TimelineWindow,
 ): PlacedBlock<B>[] {
   const visible = inView(blocks, window);
   if (visible.length <= MAX_SINGLE_BLOCKS) return placeBlocks(visible, scale, window);

@@ -1,5 +1,5 @@
 import type { PlacedSpan } from '../pieces/masterTime.ts';
-import { timeToPx, type WindowScale } from './viewWindow.ts';
+import { type TimelineScale, timeToPx } from './viewWindow.ts';
 
 /** A stretch of a track that shows a source from `fromSec` on. */
 export interface MediaSlice {
@@ -11,7 +11,11 @@ export interface MediaSlice {
 const UNSEEN_PX = 0.5;
 
 /** The visible part of each span. Spans whose holes are too small to see share a slice: hundreds are slow to paint. */
-export function mediaSlices(spans: readonly PlacedSpan[], scale: WindowScale, widthPx: number): MediaSlice[] {
+export function mediaSlices(
+  spans: readonly PlacedSpan[],
+  scale: TimelineScale,
+  widthPx: number,
+): MediaSlice[] {
   const slices: MediaSlice[] = [];
   for (const { at, start, end } of spans) {
     const left = timeToPx(at, scale);

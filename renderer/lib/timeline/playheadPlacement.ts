@@ -1,4 +1,4 @@
-import { timeToPx, type ViewWindow, type WindowScale } from './viewWindow.ts';
+import { type TimelineScale, type TimelineWindow, timeToPx } from './viewWindow.ts';
 
 const WINDOW_EPS = 0.001;
 
@@ -14,8 +14,8 @@ export function snapPixelToDeviceGrid(px: number, ratio?: number): number {
 
 interface PlayheadLook {
   t: number;
-  scale: WindowScale;
-  window: ViewWindow;
+  scale: TimelineScale;
+  window: TimelineWindow;
   /** False while the timeline has nothing to play. */
   live: boolean;
   lineWidthPx?: number;

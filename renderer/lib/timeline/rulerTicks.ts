@@ -1,4 +1,4 @@
-import type { ViewWindow } from './viewWindow.ts';
+import type { TimelineWindow } from './viewWindow.ts';
 
 const SECOND_MULTIPLIERS = [1, 2, 3, 5, 10, 15, 30, 60, 120, 300, 600, 900, 1800, 3600] as const;
 const TICK_MULTIPLIERS = [0.25, 0.5, ...SECOND_MULTIPLIERS] as const;
@@ -41,7 +41,7 @@ export function formatRulerLabel(seconds: number): string {
 }
 
 /** The ticks of the shown part of a timeline. */
-export function rulerTicks(window: ViewWindow, pxPerSec: number, length: number): RulerTick[] {
+export function rulerTicks(window: TimelineWindow, pxPerSec: number, length: number): RulerTick[] {
   if (!(pxPerSec > 0 && length > 0)) return [];
   const { labelSec, tickSec } = rulerConfig(pxPerSec);
   const first = Math.max(0, Math.ceil(Math.max(0, window.from) / tickSec - EPS));

@@ -6,7 +6,7 @@ import { restoredWindow, setCachedWindow, windowCacheKey } from './rememberedVie
 import { snapSec, snapSecFor, snapTargets, wordEdges } from './snapping.ts';
 import * as view from './viewWindow.ts';
 
-const window = (from: number, to: number): view.ViewWindow => ({ from, to });
+const window = (from: number, to: number): view.TimelineWindow => ({ from, to });
 
 test('every pan and zoom stays within the timeline and keeps its span where that fits', () => {
   const sec = fc.double({ min: -50, max: 150, noNaN: true });

@@ -1,13 +1,13 @@
 import { patched } from '../../../shared/general/patched.ts';
 
 /** The stretch of a mode's timeline that the dock shows, in seconds. */
-export interface ViewWindow {
+export interface TimelineWindow {
   from: number;
   to: number;
 }
 
 /** A window drawn over a width. */
-export interface WindowScale {
+export interface TimelineScale {
   pxPerSec: number;
   offsetSec: number;
 }
@@ -18,10 +18,10 @@ export const ZOOM_STEP = 1.35;
 const ZOOMED_BY_SEC = 0.001;
 const DETAIL_MARGIN_SEC = 30;
 
-export const fullWindow = (length: number): ViewWindow => ({ from: 0, to: Math.max(0, length) });
+export const fullWindow = (length: number): TimelineWindow => ({ from: 0, to: Math.max(0, length) });
 
 /** The window moved back inside the timeline; one that is wider shows all of it. */
-export function clampWindow(window: ViewWindow, length: number): ViewWindow {
+export function clampWindow(window: TimelineWindow, length: number): TimelineWindow {
   const full = fullWindow(length);
   const span = window.to - window.from;
   if (!(span > 0 && span < full.to)) return patched(window, full);
@@ -30,7 +30,12 @@ export function clampWindow(window: ViewWindow, length: number): ViewWindow {
 }
 
 /** Zooms about a time that keeps its place on the screen. */
-export function zoomAt(window: ViewWindow, length: number, factor: number, anchorSec: number): ViewWindow {
+export function zoomAt(
+  window: TimelineWindow,
+  length: number,
+  factor: number,
+  anchorSec: number,
+): TimelineWindow {
   const full = fullWindow(length);
   const span = window.to - window.from;
   if (!(span > 0)) return patched(window, full);
@@ -39,31 +44,32 @@ export function zoomAt(window: ViewWindow, length: number, factor: number, ancho
   return next === span ? clampWindow(window, length) : clampWindow({ from, to: from + next }, length);
 }
 
-export const panBy = (window: ViewWindow, length: number, deltaSec: number): ViewWindow =>
+export const panBy = (window: TimelineWindow, length: number, deltaSec: number): TimelineWindow =>
   patched(window, clampWindow({ from: window.from + deltaSec, to: window.to + deltaSec }, length));
 
 /** Seconds to pan for a pointer move: the content follows the hand. */
-export const panDelta = (window: ViewWindow, widthPx: number, dx: number): number =>
+export const panDelta = (window: TimelineWindow, widthPx: number, dx: number): number =>
   widthPx <= 0 ? 0 : -(dx / widthPx) * (window.to - window.from);
 
 export const isPanGesture = (press: { button: number }, spaceHeld: boolean): boolean =>
   press.button === 1 || (press.button === 0 && spaceHeld);
 
-export function windowScale(window: ViewWindow, widthPx: number): WindowScale {
+export function windowScale(window: TimelineWindow, widthPx: number): TimelineScale {
   const span = window.to - window.from;
   return { pxPerSec: span > 0 ? widthPx / span : 0, offsetSec: window.from };
 }
 
-export const timeToPx = (sec: number, scale: WindowScale): number => (sec - scale.offsetSec) * scale.pxPerSec;
+export const timeToPx = (sec: number, scale: TimelineScale): number =>
+  (sec - scale.offsetSec) * scale.pxPerSec;
 
-export const pxToTime = (px: number, scale: WindowScale): number =>
+export const pxToTime = (px: number, scale: TimelineScale): number =>
   scale.pxPerSec > 0 ? px / scale.pxPerSec + scale.offsetSec : scale.offsetSec;
 
-export const isZoomed = (window: ViewWindow, length: number): boolean =>
+export const isZoomed = (window: TimelineWindow, length: number): boolean =>
   window.to - window.from < Math.max(0, length) - ZOOMED_BY_SEC;
 
 /** A zoomed view stays where it is; one that shows everything grows and shrinks with the timeline. */
-export function followLength(window: ViewWindow, wasLength: number, nowLength: number): ViewWindow {
+export function followLength(window: TimelineWindow, wasLength: number, nowLength: number): TimelineWindow {
   if (wasLength === nowLength) return window;
   if (window.to <= window.from) return fullWindow(nowLength);
   if (wasLength <= 0 || isZoomed(clampWindow(window, wasLength), wasLength)) return window;
@@ -76,4 +82,4 @@ export const detailWindow = (
   end: number,
   length: number,
   pad = DETAIL_MARGIN_SEC,
-): ViewWindow => ({ from: Math.max(0, start - pad), to: Math.min(length, end + pad) });
+): TimelineWindow => ({ from: Math.max(0, start - pad), to: Math.min(length, end + pad) });

@@ -1,7 +1,7 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 import type { Shot } from '../../../../shared/records/multicam.ts';
 import type { ShotCanvas } from '../../../lib/multicam/dock/paintShots.ts';
-import { timeToPx, type WindowScale } from '../../../lib/timeline/viewWindow.ts';
+import { type TimelineScale, timeToPx } from '../../../lib/timeline/viewWindow.ts';
 import { useCanvasEnv } from '../../controls/useCanvas.ts';
 import { useDock } from '../../timeline/dockContext.ts';
 import styles from './Tracks.module.css';
@@ -9,7 +9,7 @@ import styles from './Tracks.module.css';
 /** With more shots in view, handles would cover the tracks: shots are only painted until the user zooms in. */
 export const MAX_ADJUSTABLE_SHOTS = 80;
 
-export const shotBox = ({ start, end }: Shot, scale: WindowScale) => ({
+export const shotBox = ({ start, end }: Shot, scale: TimelineScale) => ({
   left: timeToPx(start, scale),
   width: Math.max(1, (end - start) * scale.pxPerSec),
 });

@@ -2,7 +2,7 @@ import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 import type { TrackCanvas } from '../../../lib/timeline/media/paintMedia.ts';
 import { timelineMedia } from '../../../lib/timeline/media/timelineMedia.ts';
 import type { MediaSlice } from '../../../lib/timeline/mediaSlices.ts';
-import type { WindowScale } from '../../../lib/timeline/viewWindow.ts';
+import type { TimelineScale } from '../../../lib/timeline/viewWindow.ts';
 import { useCanvasEnv, useCanvasResize } from '../../controls/useCanvas.ts';
 import { useDock } from '../dockContext.ts';
 
@@ -11,7 +11,7 @@ export interface MediaProps {
   /** The file's length. */
   durationSec: number;
   /** Where the file's time is not the dock's. */
-  scale?: WindowScale;
+  scale?: TimelineScale;
   /** Only these stretches are drawn; without them, the whole row. */
   slices?: readonly MediaSlice[];
 }

@@ -1,11 +1,11 @@
 import type { Shot } from '../../../../shared/records/multicam.ts';
 import { paletteColor } from '../../framing/speakerColors.ts';
-import { timeToPx, type WindowScale } from '../../timeline/viewWindow.ts';
+import { type TimelineScale, timeToPx } from '../../timeline/viewWindow.ts';
 
 /** Lengths in CSS pixels. */
 export interface ShotCanvas {
   context: CanvasRenderingContext2D;
-  scale: WindowScale;
+  scale: TimelineScale;
   width: number;
   height: number;
 }

@@ -1,4 +1,5 @@
 import { cropDimsForRatio, SINGLE_RATIO, SPLIT_RATIO } from '../../shared/framing/cropDims.ts';
+import { paneHeight } from '../../shared/framing/paneHeight.ts';
 import { evenWithin, roundHalfUp } from '../../shared/framing/rounding.ts';
 import { clamp } from '../../shared/general/clamp.ts';
 import type { ReframeCrop } from '../../shared/records/framing.ts';
@@ -26,8 +27,6 @@ interface Path extends Size {
 const FACE_LEVEL = 0.42;
 /** From a face's centre to a little above the hair, in face heights. */
 const HEADROOM = 1;
-/** A pane of a split frame shows head and shoulders, but never enlarges more than a single view does. */
-const PANE = { faces: 3.2, leastFaces: 2.3, leastOfFrame: 0.5 };
 /** A head with its hair, in face heights. */
 const HEAD_WIDTH = 1.2;
 /** The resting zone each way, in crop sides; within these bounds it is smaller for a face that fills the crop. */
@@ -61,12 +60,8 @@ export function createCamera({ width, height }: Pick<Scan, 'width' | 'height'>) 
     across(a, b) + faceHeight(a, b) * HEAD_WIDTH <= single.w * 0.9 &&
     sharedSec(a, b) >= 0.8 * Math.max(a.end - a.start, b.end - b.start);
 
-  /** Ends halfway to the other person where the face leaves room for that, so that nobody shows in both panes. */
-  const paneFor = (own: Sighting, other: Sighting): Size => {
-    const face = faceHeight(own);
-    const wanted = clamp(across(own, other) / SPLIT_RATIO, face * PANE.leastFaces, face * PANE.faces);
-    return sizeFor(SPLIT_RATIO, Math.max(wanted, height * PANE.leastOfFrame));
-  };
+  const paneFor = (own: Sighting, other: Sighting): Size =>
+    sizeFor(SPLIT_RATIO, height * paneHeight(faceHeight(own) / height, across(own, other) / height));
 
   const paths = new Map<Sighting, Map<string, Path>>();
   const lastCorners = new Map<string, { x: number; y: number }>();

@@ -1,4 +1,4 @@
-import { lengthOf } from '../../shared/records/time.ts';
+import { lengthOf, type Span } from '../../shared/records/time.ts';
 import type { Scan, Sighting } from '../scan/scan.ts';
 import { usualPlace } from './faceAtTime.ts';
 
@@ -8,7 +8,7 @@ const SMALLEST_FACE = 0.03;
 const BACKGROUND = 2.6;
 const SHORTEST_SEC = 0.6;
 
-export const sharedSec = (a: Sighting, b: Sighting): number =>
+export const sharedSec = (a: Span, b: Span): number =>
   Math.max(0, Math.min(a.end, b.end) - Math.max(a.start, b.start));
 
 /** For each shot, the sightings of the people who may be framed. */

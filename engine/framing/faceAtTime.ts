@@ -13,7 +13,7 @@ export function faceAtTime({ samples }: Sighting, t: number): FaceSample {
 }
 
 /** Where the face usually is. */
-export const usualPlace = memoizeWeak(({ samples }: Sighting): Omit<FaceSample, 't'> => {
+export const usualPlace = memoizeWeak(({ samples }: Pick<Sighting, 'samples'>): Omit<FaceSample, 't'> => {
   const middle = (key: 'x' | 'y' | 'h'): number => median(samples.map((sample) => sample[key]));
   return { x: middle('x'), y: middle('y'), h: middle('h') };
 });

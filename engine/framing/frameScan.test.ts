@@ -217,6 +217,24 @@ describe('the camera', () => {
     for (const { y } of [top!, bottom!]) expect(y).toBeLessThan((0.35 - 0.2) * 1080);
   });
 
+  test('names everybody in the picture, also whom it leaves out, and who has turned away for a moment', () => {
+    const seen: Seen[] = [
+      { person: 0, x: 0.25, talks: [0, 20] },
+      { person: 1, x: 0.75, during: [0, 4] },
+      { person: 1, x: 0.75, during: [8, 12] },
+      { person: 0, x: 0.5, during: [16, 20] },
+    ];
+    const words = said(0, [0, 20]);
+    const { segments } = framed(scanOf(20, seen, { cuts: [16] }), { maxPeople: 1, words });
+    expect(segments.map(({ faces }) => faces)).toEqual([
+      [
+        { person: 0, track: 0, x: expect.closeTo(480, -1.5), y: 378, h: 216 },
+        { person: 1, track: 1, x: expect.closeTo(1440, -1.5), y: 378, h: 216 },
+      ],
+      undefined,
+    ]);
+  });
+
   test('holds one crop on two who sit close together', () => {
     const timeline = framed(
       scanOf(8, [

@@ -10,8 +10,10 @@ import type { TranscriptWord } from '../../shared/records/words.ts';
 import type { Scan } from '../scan/scan.ts';
 import { bindVoices } from './bindVoices.ts';
 import { createCamera } from './camera.ts';
+import { castOf } from './castOf.ts';
 import { chooseViews, DEFAULT_PACE, isSameView, splitOf, type View } from './chooseViews.ts';
 import { divideCrowdedShots } from './divideCrowdedShots.ts';
+import { facesDuring } from './facesDuring.ts';
 import { createPunchIns } from './punchIns.ts';
 import { type Actor, scenesOf } from './scene.ts';
 import { runsOf, STEP_SEC } from './steps.ts';
@@ -55,6 +57,7 @@ export function frameScan(
     if (camera.isInWholeShot(talker) && camera.isInWholeShot(listener)) return WHOLE_SHOT;
     return camera.canSplit(talker, listener) ? splitOf(talker, listener) : { actors: [talker] };
   };
+  const inPicture = castOf(scan, null);
   const punchIns = rhythm && createPunchIns(rhythm, bindings, wideOn);
   const centred = centreCropTimeline(width, height, 1).segments[0]!.crops[0]!;
   const wholeShot = ({ start, end }: Span): ReframeCrop => ({
@@ -82,11 +85,13 @@ export function frameScan(
         track: tracks.get(actor.sighting)!,
         ...camera.cropOf(scene, view, actor, span),
       }));
+      const faces = facesDuring(span, inPicture[index]!, tracks, scan);
       segments.push({
         ...span,
         layout: crops.length === 2 ? 'split' : 'single',
         ...(view.punch && { punch: true }),
         crops: crops.length > 0 ? crops : [wholeShot(span)],
+        ...(faces.length > 1 && { faces }),
       });
     }
   });

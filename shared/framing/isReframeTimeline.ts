@@ -23,6 +23,9 @@ export const isTrackedBox = (value: unknown): value is ReframeCrop =>
   isListOf(isKeyframe, value.keyframes) &&
   absentOr((face) => isListOf(isFaceSample, face), value.face);
 
+const isSeenFace = (value: unknown): boolean =>
+  isRec(value) && [value.person, value.track, value.x, value.y, value.h].every(isNum);
+
 export const isFramedStretch = (value: unknown): value is Record<string, unknown> =>
   isRec(value) &&
   isNum(value.start) &&
@@ -33,7 +36,8 @@ const isSegment = (value: unknown): boolean =>
   isFramedStretch(value) &&
   Array.isArray(value.crops) &&
   value.crops.length >= (value.layout === 'split' ? 2 : 1) &&
-  value.crops.every(isTrackedBox);
+  value.crops.every(isTrackedBox) &&
+  absentOr((faces) => isListOf(isSeenFace, faces), value.faces);
 
 /** Framing in source pixels that came from a file or another process and may be used. */
 export const isReframeTimeline = (value: unknown): value is ReframeTimeline =>

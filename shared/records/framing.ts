@@ -15,6 +15,14 @@ export interface FaceSample {
   h: number;
 }
 
+/** Somebody in the picture, framed or not: where their face usually is while a segment lasts, in source pixels. */
+export interface SeenFace extends Omit<FaceSample, 't'> {
+  /** The same in every shot; 0 is who is seen longest and largest. */
+  person: number;
+  /** The track of the crops that frame them there. */
+  track: number;
+}
+
 export type FramingLayout = 'single' | 'split';
 
 /** One crop of the source, in source pixels. */
@@ -34,6 +42,8 @@ export interface ReframeSegment {
   conf?: number;
   /** One for "single"; two for "split", the top one first. */
   crops: ReframeCrop[];
+  /** Everybody in the picture, by their numbers; absent where fewer than two are. */
+  faces?: SeenFace[];
 }
 
 /** Framing as the engine speaks it: source pixels. */

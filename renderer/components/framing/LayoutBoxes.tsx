@@ -38,8 +38,8 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
   const hasRoomBelow = picture.top >= CONTROLS_PX + ACTIONS_PX;
 
   const remove = (slot: number) =>
-    changeFromHere(props, props.undoLabels?.remove ?? UNDO_LABEL.framingSpeakerRemove, (now, t, ...size) =>
-      removeSpeakerFrom(now, t, slot, ...size),
+    changeFromHere(props, props.undoLabels?.remove ?? UNDO_LABEL.framingSpeakerRemove, (now, t, w, h) =>
+      removeSpeakerFrom(now, t, slot, w, h),
     );
 
   const addAt = (press: PointerEvent) => {

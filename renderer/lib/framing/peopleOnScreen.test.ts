@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { timelineToDoc } from '../../../shared/framing/layoutDoc.ts';
+import type { LayoutDoc, ReframeTimeline, SeenFace } from '../../../shared/records/framing.ts';
 import { docOf, FULL_HD, regionOf, segmentOf, shows } from '../../../tests/drivers/records/framingDocs.ts';
 import { addSpeakerFrom, removeSpeakerFrom, swapSpeakerFrom, trackCenterNear } from './peopleOnScreen.ts';
 
@@ -60,4 +62,50 @@ test('a person is looked for in the nearest segment that frames them', () => {
   expect(trackCenterNear(far, 5, 2)).toEqual({ x: 0.1, y: 0.5 });
   expect(trackCenterNear(far, 5, 28)).toEqual({ x: 0.9, y: 0.5 });
   expect(trackCenterNear(far, 8, 28)).toBeNull();
+});
+
+/** A wide shot, a close-up of its left person, and a second wide shot from the other side. */
+const seen: ReframeTimeline = (() => {
+  const face = (person: number, track: number, x: number): SeenFace => ({ person, track, x, y: 400, h: 200 });
+  const shot = (start: number, track: number, x: number, faces?: SeenFace[]) => ({
+    ...{ start, end: start + 10, layout: 'single' as const },
+    crops: [{ track, w: 606, h: 1080, keyframes: [{ t: start, x, y: 0 }] }],
+    ...(faces && { faces }),
+  });
+  return {
+    ...{ version: 1, width: 1920, height: 1080 },
+    segments: [
+      shot(0, 0, 177, [face(0, 0, 480), face(1, 1, 1440)]),
+      shot(10, 2, 657),
+      shot(20, 1, 177, [face(0, 3, 1440), face(1, 4, 480)]),
+      shot(30, 3, 1137, [face(0, 3, 1440), face(1, 4, 480)]),
+    ],
+  };
+})();
+
+/** The middle of each box, in pixels of the source. */
+const places = ({ segments }: LayoutDoc): number[][] =>
+  segments.map(({ regions }) =>
+    regions.map(({ w, keyframes: [at] }) => Math.round((at!.x + (at!.w ?? w) / 2) * 1920)),
+  );
+
+test('the other person is found in every shot that shows both', () => {
+  const framed = timelineToDoc(seen);
+  const swapped = swapSpeakerFrom(framed, 0, ...FULL_HD, seen);
+  expect(places(swapped)).toEqual([[1440], [960], [480], [480]]);
+  expect(places(swapSpeakerFrom(swapped, 0, ...FULL_HD, seen))).toEqual([[480], [960], [1440], [1440]]);
+
+  const both = addSpeakerFrom(framed, 0, ...FULL_HD, seen);
+  expect(places(both)).toEqual([[480, 1440], [960], [1440, 480], [1440, 480]]);
+  // Nobody shows in both panes.
+  for (const { w } of both.segments[0]!.regions) expect(w * 1920).toBeLessThanOrEqual(960);
+});
+
+test('a box that was dragged to somebody shows them, whatever its track says', () => {
+  const framed = timelineToDoc(seen);
+  const [first] = framed.segments;
+  const dragged = { ...first!.regions[0]!, mode: 'manual' as const, keyframes: [{ t: 5, x: 0.6, y: 0 }] };
+  const doc = { ...framed, segments: [{ ...first!, regions: [dragged] }] };
+  expect(places(swapSpeakerFrom(doc, 0, ...FULL_HD, seen))).toEqual([[480]]);
+  expect(places(addSpeakerFrom(doc, 0, ...FULL_HD, seen))).toEqual([[1440, 480]]);
 });

@@ -1,9 +1,12 @@
 import { cropDimsForRatio, SINGLE_RATIO, SPLIT_RATIO } from '../../../shared/framing/cropDims.ts';
+import { paneHeight } from '../../../shared/framing/paneHeight.ts';
 import { regionRectAt } from '../../../shared/framing/rectAt.ts';
 import { isWholeShot } from '../../../shared/framing/tracks.ts';
 import { clamp } from '../../../shared/general/clamp.ts';
-import type { LayoutDoc, LayoutRegion, LayoutSegment } from '../../../shared/records/framing.ts';
+import type { LayoutDoc, LayoutRegion, LayoutSegment, SeenFace } from '../../../shared/records/framing.ts';
 import { middleOf } from '../../../shared/records/time.ts';
+import { FACE_Y_IN_CROP } from './faceBox.ts';
+import { faceInBox, facesInSight, type Seen } from './facesInSight.ts';
 import { insideFrame } from './keyframes.ts';
 import { trackOrder } from './layoutRuns.ts';
 import { framedTrack, splitFrom } from './segments.ts';
@@ -13,19 +16,18 @@ interface Point {
   y: number;
 }
 
+interface Size {
+  w: number;
+  h: number;
+}
+
 const centreAt = (region: LayoutRegion, t: number): Point => {
   const { x, y, w, h } = regionRectAt(region, t);
   return { x: x + w / 2, y: y + h / 2 };
 };
 
 /** A region held by hand around a point. */
-function staticBox(
-  track: number,
-  slot: number,
-  { w, h }: { w: number; h: number },
-  centre: Point,
-  t: number,
-): LayoutRegion {
+function staticBox(track: number, slot: number, { w, h }: Size, centre: Point, t: number): LayoutRegion {
   const box = insideFrame({ x: centre.x - w / 2, y: centre.y - h / 2, w, h });
   return { track, slot, w, h, mode: 'manual', keyframes: [{ t, ...box }] };
 }
@@ -52,20 +54,57 @@ function changeRun(
   return i === first ? null : { ...doc, segments };
 }
 
-/** Two people from `t` on, until the next stretch that shows two anyway. */
-export function addSpeakerFrom(doc: LayoutDoc, t: number, width: number, height: number): LayoutDoc {
+type Pair = readonly [top: SeenFace, bottom: SeenFace];
+
+/** Two of the people in the picture: the ones asked for, else the one on screen and another. */
+function pairIn(seen: Seen, segment: LayoutSegment, asked: Pair | null): Pair | null {
+  const faces = facesInSight(seen, segment);
+  const [first, second] = (asked ?? []).map(({ person }) => faces.find((face) => face.person === person));
+  if (first && second) return [first, second];
+  const top = faceInBox(faces, segment.regions[0], middleOf(segment)) ?? faces[0];
+  const bottom = faces.find((face) => face !== top);
+  return top && bottom ? [top, bottom] : null;
+}
+
+/**
+ * Two people from `t` on, until the next stretch that shows two anyway. They keep their panes, whoever talks. Where the
+ * engine saw nobody else, the second pane shows the middle of the picture.
+ */
+export function addSpeakerFrom(
+  doc: LayoutDoc,
+  t: number,
+  width: number,
+  height: number,
+  seen?: Seen,
+): LayoutDoc {
   const split = splitFrom(doc, t);
   const dims = cropDimsForRatio(width, height, SPLIT_RATIO);
-  const withTwo = (segment: LayoutSegment): LayoutSegment | null => {
-    if (segment.layout !== 'single' || segment.regions.length > 1) return null;
-    const middle = middleOf(segment);
-    const [shown] = segment.regions;
+  const opening = split.doc.segments[split.first];
+  const asked = opening ? pairIn(seen, opening, null) : null;
+
+  const paneOn = (slot: number, own: SeenFace, other: SeenFace, middle: number): LayoutRegion => {
+    const wanted = paneHeight(own.h, (Math.abs(own.x - other.x) * width) / height);
+    const part = Math.min(1, wanted / dims.h);
+    const size = { w: dims.w * part, h: dims.h * part };
+    return staticBox(own.track, slot, size, { x: own.x, y: own.y + (0.5 - FACE_Y_IN_CROP) * size.h }, middle);
+  };
+  const withMiddle = ([shown]: LayoutRegion[], middle: number): LayoutRegion[] => {
     const track = shown?.track ?? 0;
     const top = shown ? centreAt(shown, middle) : { x: 0.5, y: dims.h / 2 };
-    const regions = [
+    return [
       staticBox(track, 0, dims, top, middle),
       staticBox(otherTrackId(split.doc, track), 1, dims, { x: 0.5, y: 0.5 }, middle),
     ];
+  };
+  const withTwo = (segment: LayoutSegment): LayoutSegment | null => {
+    if (segment.layout !== 'single' || segment.regions.length > 1) return null;
+    const middle = middleOf(segment);
+    const pair = pairIn(seen, segment, asked);
+    // A close-up between two views of both.
+    if (asked && !pair) return segment;
+    const regions = pair
+      ? [paneOn(0, pair[0], pair[1], middle), paneOn(1, pair[1], pair[0], middle)]
+      : withMiddle(segment.regions, middle);
     return { ...segment, layout: 'split', regions };
   };
   return changeRun(split.doc, split.first, withTwo) ?? doc;
@@ -105,14 +144,48 @@ export function trackCenterNear(doc: LayoutDoc, track: number, t: number): Point
   return nearest;
 }
 
-/** Shows the other person wherever the one at `t` is shown from there on. */
-export function swapSpeakerFrom(doc: LayoutDoc, t: number, width: number, height: number): LayoutDoc {
+/** Shows the next person instead, wherever both are in the picture; null where the engine saw nobody else. */
+function swapFaces(doc: LayoutDoc, first: number, dims: Size, seen: Seen): LayoutDoc | null {
+  const opening = doc.segments[first]!;
+  const faces = facesInSight(seen, opening);
+  const from = faceInBox(faces, opening.regions[0], middleOf(opening));
+  const next =
+    faces.find(({ person }) => from && person > from.person) ?? faces.find((face) => face !== from);
+  if (!next) return null;
+  const isShown = (segment: LayoutSegment, inSight: readonly SeenFace[]): boolean =>
+    from
+      ? faceInBox(inSight, segment.regions[0], middleOf(segment))?.person === from.person
+      : framedTrack(segment) === framedTrack(opening);
+  const segments = doc.segments.map((segment, i) => {
+    if (i < first || segment.layout !== 'single') return segment;
+    const inSight = facesInSight(seen, segment);
+    const face = inSight.find(({ person }) => person === next.person);
+    return face && isShown(segment, inSight)
+      ? { ...segment, regions: [staticBox(face.track, 0, dims, face, middleOf(segment))] }
+      : segment;
+  });
+  return { ...doc, segments };
+}
+
+/**
+ * Shows the other person wherever the one at `t` is shown from there on. Of several others it is the next one, so that
+ * pressing again reaches everybody. Where the engine saw nobody else, it is the middle of the picture.
+ */
+export function swapSpeakerFrom(
+  doc: LayoutDoc,
+  t: number,
+  width: number,
+  height: number,
+  seen?: Seen,
+): LayoutDoc {
   const split = splitFrom(doc, t);
   const opening = split.doc.segments[split.first];
   const shown = opening?.regions[0];
   if (opening?.layout !== 'single' || !shown) return doc;
-  const target = otherTrackId(split.doc, shown.track);
   const dims = cropDimsForRatio(width, height, SINGLE_RATIO);
+  const swappedFaces = swapFaces(split.doc, split.first, dims, seen);
+  if (swappedFaces) return swappedFaces;
+  const target = otherTrackId(split.doc, shown.track);
   const centre = trackCenterNear(split.doc, target, split.boundary) ?? { x: 0.5, y: 0.5 };
   const swapped = split.doc.segments.map((segment, i) =>
     i >= split.first && segment.regions.length > 0 && framedTrack(segment) === shown.track

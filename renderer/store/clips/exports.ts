@@ -19,9 +19,8 @@ import type { ClipsExportRow, GetClips, SetClips } from './clipsState.ts';
 import { openEpoch } from './epochs.ts';
 import { exportJob, exportQuestion } from './exportJob.ts';
 import { exportLanes } from './exportLanes.ts';
-import { adoptPreview } from './framing.ts';
 import { replacedRecording } from './replacedRecording.ts';
-import { heldLayout, metadataOf } from './selectors.ts';
+import { metadataOf } from './selectors.ts';
 
 export interface ExportOperations {
   /** Prices every approved highlight. */
@@ -93,13 +92,13 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     const replaced = await replacedRecording(get());
     if (!isWanted()) return;
     if (replaced) return note(id, { status: 'failed', error: replaced });
+    await get().frameForExport(highlightId);
+    if (!isWanted()) return;
     const state = get();
     const highlight = selectedHighlight(state.highlights, highlightId);
     // Deleted while it waited for its turn.
     if (!highlight || !state.sourcePath)
       return set({ exports: state.exports.filter((one) => one.id !== id) });
-    // Framing that was saved in an earlier session is what the user saw in the preview.
-    if (!heldLayout(state, highlightId)) adoptPreview(state, highlight);
     const settings = exportSettingsFor('clips');
     const paths = { inputPath: state.sourcePath, outputDir, outputPath };
     const job = exportJob(state, highlight, paths, settings);

@@ -12,7 +12,9 @@ import { maxPeopleForJob } from '../../lib/jobs/framingOptions.ts';
 import { rlog } from '../../lib/log/rlog.ts';
 import type { ReframeEntry } from '../../lib/queue/previewEntry.ts';
 import { wordsInClip } from '../../lib/words/clipWords.ts';
+import { zoomsOn } from '../../lib/zooms/zoomList.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
+import { framingLanded } from '../previews/framingLanded.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { lookFor } from '../projects/modeLooks.ts';
 import type { ClipsFields, GetClips } from './clipsState.ts';
@@ -25,6 +27,8 @@ const IDLE_CHECK_MS = 200;
 export interface FramingOperations {
   /** Gives a highlight its framing document, and a new draft once it has grown out of the old one. */
   ensureLayoutDraft(id: string, options?: { background?: boolean }): Promise<void>;
+  /** Gives a highlight the framing that its export needs. */
+  frameForExport(id: string): Promise<void>;
   /** Frames the strongest highlights while the user has nothing else running. */
   prefetchFraming(): Promise<void>;
 }
@@ -118,6 +122,15 @@ export function framingOperations(get: GetClips): FramingOperations {
 
   return {
     ensureLayoutDraft,
+
+    async frameForExport(id) {
+      const [state, highlight] = [get(), live(id)];
+      // Framing that was saved in an earlier session is what the user saw in the preview.
+      if (!highlight || heldLayout(state, id) || adoptPreview(state, highlight)) return;
+      // The engine frames by itself what comes without framing, but zooms would enlarge the middle of the picture.
+      if (zoomsOn(highlight) && !state.savedLayouts[id])
+        await framingLanded(framingKeyOf(state, id), () => ensureLayoutDraft(id, { background: true }));
+    },
 
     async prefetchFraming() {
       const isCurrent = prefetchEpoch.next();

@@ -30,6 +30,8 @@ interface RenderCard {
 
 interface CardLaunch extends Pick<PaidLaunch, 'job' | 'start'>, Partial<Pick<PaidLaunch, 'onStarted'>> {
   mode: ProjectMode;
+  /** What the job waits for, before anything is reserved. */
+  ready?(): Promise<void>;
 }
 
 interface RenderState extends RenderCard {
@@ -49,6 +51,8 @@ interface Export {
   jobId?: string;
   cancelled?: true;
 }
+
+const NOTHING_RESERVED: StoppedRun = { finished: false, refunded: null };
 
 const DEFAULT_FLOW: RenderState['flow'] = { mode: 'edit' };
 
@@ -106,10 +110,15 @@ export const useRender = create<RenderState>((set, get) => {
     ...IDLE,
     flow: DEFAULT_FLOW,
 
-    async launch({ mode, job, start, onStarted }) {
+    async launch({ mode, job, ready, start, onStarted }) {
       const run: Export = {};
       onCard = run;
       set({ ...IDLE, status: 'running', flow: { mode }, stage: 'probe', startedAt: Date.now() });
+      if (ready) await ready();
+      if (run.cancelled) {
+        tellStop(NOTHING_RESERVED);
+        return { outcome: 'dropped', ...NOTHING_RESERVED };
+      }
       const result = await launchPaidRun({
         job,
         start,

@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { centreCropTimeline } from '../../../shared/framing/wholeShot.ts';
+import type { ReframeTimeline } from '../../../shared/records/framing.ts';
+import { createClipsHost } from '../../../tests/drivers/fakeHosts/clipsHost.ts';
+import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
+import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
+import { clipsReframeKey } from '../../lib/framing/layoutKeys.ts';
+import { askExportLanes } from '../clips/exportLanes.ts';
+import { useClips } from '../clips/useClips.ts';
+import { exportEditClip } from '../editor/exportEditClip.ts';
+import { useEditor } from '../editor/useEditor.ts';
+import { useRender } from '../exports/useRender.ts';
+import { usePreview } from './usePreview.ts';
+import { useReframe } from './useReframe.ts';
+
+const FACE_X = 1200;
+const words = Array.from({ length: 30 }, (_, i) => ({ text: `w${i}`, start: i, end: i + 0.9 }));
+const zooms = [zoomOf(5, 8)];
+
+let host: ReturnType<typeof createClipsHost>;
+/** Of the framings that the engine is making. */
+let answers: ((answer: unknown) => void)[];
+
+const idle = () => vi.advanceTimersByTimeAsync(1000);
+const crops = (job: { reframeTimeline?: ReframeTimeline | null } | undefined) =>
+  job?.reframeTimeline?.segments.map((segment) => segment.crops[0]!.keyframes[0]!.x);
+const shipped = () => host.bridge.startRender.mock.calls.map(([job]) => crops(job));
+
+function followed(): ReframeTimeline {
+  const { segments, ...frame } = centreCropTimeline(1920, 1080, 30);
+  const [segment] = segments;
+  const [crop] = segment!.crops;
+  return {
+    ...frame,
+    segments: [{ ...segment!, crops: [{ ...crop!, keyframes: [{ t: 0, x: FACE_X, y: 0 }] }] }],
+  };
+}
+
+function answerAll(): void {
+  for (const answer of answers) answer(followed());
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  vi.restoreAllMocks();
+  answers = [];
+  host = createClipsHost();
+  host.bridge.previewReframe.mockImplementation(() => new Promise((answer) => answers.push(answer as never)));
+  Object.assign(host.bridge, { pickSavePath: async () => '/out/a.mp4', prepareExport() {} });
+  useReframe.setState({ byClip: {} });
+  await askExportLanes();
+});
+afterEach(() => {
+  useClips.getState().reset();
+  useEditor.getState().clearQueue();
+  vi.useRealTimers();
+});
+
+/** Asks as the stage does, and presses "Export" before the engine has answered. */
+const EXPORTS = {
+  async Clips() {
+    const highlights = [highlightOf('a', 0, 30, { zooms, status: 'approved' })];
+    host.records.set('/talk.mp4', { words, highlights, runSeq: 1 } as never);
+    const clips = useClips.getState;
+    await clips().openSource('/talk.mp4');
+    await clips().refreshQuotes();
+    await clips().exportApproved();
+    return { key: clipsReframeKey('/talk.mp4', 'a'), cancel: clips().cancelExports };
+  },
+  async Edit() {
+    const editor = useEditor.getState;
+    const id = editor().addClip({ path: '/v/a.mp4', name: 'a.mp4', durationSec: 30 });
+    editor().editZooms(id, zooms, 'new zoom');
+    const heard = words.map(({ text, ...span }) => ({ word: text, ...span }));
+    usePreview.getState().restore(id, { words: heard, title: '' });
+    void useReframe.getState().generate(id, '/v/a.mp4', heard);
+    void exportEditClip();
+    return { key: id, cancel: useRender.getState().cancel };
+  },
+};
+
+it.each(Object.entries(EXPORTS))(
+  'an early export in %s waits for the framing under its zooms',
+  async (_, press) => {
+    await press();
+    await idle();
+    expect(host.ledger.reserved).toEqual([]);
+    answerAll();
+    await idle();
+    expect(shipped()).toEqual([expect.arrayContaining([FACE_X])]);
+  },
+);
+
+it.each(Object.entries(EXPORTS))(
+  'in %s it asks again for a framing that another click has dropped, and can be cancelled',
+  async (_, press) => {
+    const { key, cancel } = await press();
+    await idle();
+    answers = [];
+    useReframe.getState().clear(key);
+    await idle();
+    expect(answers.length).toBe(1);
+    cancel();
+    answerAll();
+    await idle();
+    expect([shipped(), host.ledger.reserved]).toEqual([[], []]);
+  },
+);

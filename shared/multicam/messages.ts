@@ -8,6 +8,8 @@ export const SLOW_ZOOM_NEEDS_FULL = 'the slow zoom needs the cameras analysed in
 export const MULTICAM_ORDER_MOVED = 'this analysis was priced on another camera order';
 export const MULTICAM_ORDER_UNKNOWN = 'the camera order of the saved analysis could not be read';
 
+export const slowZoomRefusal = (message: string): boolean => message.startsWith(SLOW_ZOOM_NEEDS_FULL);
+
 /** The true length that a "longer than priced" error names, or null for any other message. */
 export function longerThanQuotedSec(message: string): number | null {
   const digits = new RegExp(`${MULTICAM_LONGER_THAN_QUOTED}: (\\d+)`).exec(message)?.[1];

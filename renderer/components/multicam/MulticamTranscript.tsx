@@ -10,8 +10,8 @@ import {
   whoItems,
 } from '../../lib/multicam/speakerTurns.ts';
 import type { SpeakerChip } from '../../lib/transcript/paragraphs.ts';
-import { resolvedWide } from '../../store/multicam/multicamState.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
+import { useResolvedWide } from '../../store/multicam/useResolvedWide.ts';
 import { openInlineRow } from '../menu/openInlineRow.ts';
 import { PersonButtons } from '../people/PersonButtons.tsx';
 import { TranscriptEmpty } from '../transcript/TranscriptEmpty.tsx';
@@ -19,7 +19,7 @@ import { TranscriptPanel } from '../transcript/TranscriptPanel.tsx';
 
 function MulticamWhoRow({ turn, close }: { turn: MulticamTurn; close: () => void }) {
   const analysis = useMulticam((state) => state.analysis);
-  const wide = useMulticam(resolvedWide);
+  const wide = useResolvedWide();
   return (
     <PersonButtons
       label="Which camera?"
@@ -35,7 +35,7 @@ function MulticamWhoRow({ turn, close }: { turn: MulticamTurn; close: () => void
 
 function Words({ analysis: { words, speakerParts } }: { analysis: MulticamAnalysis }) {
   const edits = useMulticam((state) => state.wordEdits);
-  const wide = useMulticam(resolvedWide);
+  const wide = useResolvedWide();
   const turns = useMemo(() => multicamTurns(words, speakerParts ?? []), [words, speakerParts]);
   const speakerOf = useMemo(() => {
     if (!speakerParts?.length) return undefined;

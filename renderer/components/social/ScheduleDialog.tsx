@@ -1,4 +1,4 @@
-import { defaultWhen, NO_VIDEO_TO_POST, platformLabel, UPCOMING_LABEL } from '../../lib/social/posting.ts';
+import { defaultWhen, platformLabel, scheduleBlockReason, UPCOMING_LABEL } from '../../lib/social/posting.ts';
 import { useSchedule } from '../../store/exports/useSchedule.ts';
 import { Button } from '../controls/Button.tsx';
 import { Dialog } from '../controls/Dialog.tsx';
@@ -63,6 +63,7 @@ export function ScheduleDialog() {
   const draft = usePostDraft(open, ctx);
   if (!open) return null;
   const { caption, when, timezone, busy, error, change } = draft;
+  const blocked = scheduleBlockReason(ctx);
   const whenLabel = `When (${timezone})`;
 
   const generate = (
@@ -108,11 +109,11 @@ export function ScheduleDialog() {
           />
         </Group>
         <StatusLine status={error ? { kind: 'err', text: error } : null} />
-        {!ctx.videoUrl && <p className={styles.muted}>{NO_VIDEO_TO_POST}</p>}
+        {blocked && <p className={styles.muted}>{blocked}</p>}
         <Button
           look="main"
-          disabled={busy === 'schedule' || !ctx.videoUrl}
-          title={ctx.videoUrl ? undefined : NO_VIDEO_TO_POST}
+          disabled={busy === 'schedule' || !!blocked}
+          title={blocked ?? undefined}
           onClick={draft.schedule}
         >
           {busy === 'schedule' ? 'Scheduling…' : 'Schedule'}

@@ -3,7 +3,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import { api, type ScheduledPost, type SocialAccount } from '../../lib/api/api.ts';
 import { rlog } from '../../lib/log/rlog.ts';
-import { defaultWhen, NO_VIDEO_TO_POST } from '../../lib/social/posting.ts';
+import { defaultWhen, scheduleBlockReason } from '../../lib/social/posting.ts';
 import type { ScheduleContext } from '../../store/exports/useSchedule.ts';
 
 const log = rlog('schedule');
@@ -95,7 +95,7 @@ export function usePostDraft(isOpen: boolean, { clipId, transcript, title, video
 
   function schedule() {
     const at = new Date(when);
-    if (!videoUrl) return change({ error: NO_VIDEO_TO_POST });
+    if (!videoUrl) return change({ error: scheduleBlockReason({ videoUrl }) });
     if (selected.length === 0) return change({ error: 'Pick at least one account.' });
     if (!(at.getTime() > Date.now())) return change({ error: 'Pick a time in the future.' });
     const post = {

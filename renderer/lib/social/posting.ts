@@ -14,8 +14,12 @@ export const UPCOMING_LABEL: Readonly<Record<string, string>> = {
   publishing: 'Publishing',
 };
 
-export const NO_VIDEO_TO_POST =
+const NO_VIDEO_TO_POST =
   "Auto-posting isn't connected to your exports yet — there is no uploaded video for the platform to fetch, so this would publish nothing.";
+
+/** Why nothing can be posted, or null. */
+export const scheduleBlockReason = ({ videoUrl }: { videoUrl?: string }): string | null =>
+  videoUrl ? null : NO_VIDEO_TO_POST;
 
 /** An hour from now, as a local date-and-time field writes it. */
 export function defaultWhen(now = Date.now()): string {

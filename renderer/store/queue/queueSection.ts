@@ -7,10 +7,15 @@ import { type KnownPreview, usePreview } from '../previews/usePreview.ts';
 
 type SavedPreview = Omit<KnownPreview, 'paid'> & { paid: Span | null };
 
+/** Beside the video it holds whatever fields the mode keeps of a clip. */
+interface SavedQueueClip {
+  mediaId: string;
+}
+
 /** How a project file holds the clips of Edit or Folder. */
 interface QueueSection {
   sectionVersion: typeof PROJECT_SECTION_VERSION;
-  queue: { mediaId: string }[];
+  queue: SavedQueueClip[];
   previews: (SavedPreview | null)[];
 }
 

@@ -9,9 +9,9 @@ import { soundIndex } from '../../../lib/multicam/rig/cameraChecks.ts';
 import { TRACK_H } from '../../../lib/timeline/dockHeights.ts';
 import { WAVE_BAND } from '../../../lib/timeline/media/paintMedia.ts';
 import { mediaSlices } from '../../../lib/timeline/mediaSlices.ts';
-import { resolvedWide } from '../../../store/multicam/multicamState.ts';
 import { startCutMove } from '../../../store/multicam/trackGestures.ts';
 import { useMulticam } from '../../../store/multicam/useMulticam.ts';
+import { useResolvedWide } from '../../../store/multicam/useResolvedWide.ts';
 import { useInSight } from '../../controls/useInSight.ts';
 import { useDock } from '../../timeline/dockContext.ts';
 import { Filmstrip } from '../../timeline/media/Filmstrip.tsx';
@@ -65,7 +65,7 @@ export function CameraTrack({ cuts, ...track }: CameraTrackProps) {
   const { analysis, index } = track;
   const camera = analysis.cameras[index]!;
   const { scrubTo } = useDock();
-  const isWide = useMulticam(resolvedWide) === index;
+  const isWide = useResolvedWide() === index;
   const beginPress = usePressGesture();
   // Most cameras are scrolled away: painting them would slow every zoom, and decoding them hold up the others' pictures.
   const [pictures, isInSight] = useInSight<HTMLDivElement>();

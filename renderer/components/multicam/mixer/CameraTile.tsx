@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { paletteColor } from '../../../lib/framing/speakerColors.ts';
-import { resolvedWide } from '../../../store/multicam/multicamState.ts';
 import { useMulticam } from '../../../store/multicam/useMulticam.ts';
+import { useResolvedWide } from '../../../store/multicam/useResolvedWide.ts';
 import styles from './Mixer.module.css';
 
 interface CameraTileProps {
@@ -14,7 +14,7 @@ interface CameraTileProps {
 
 /** The button over a camera's tile. */
 export function CameraTile({ index, name, live, shown }: CameraTileProps) {
-  const isWide = useMulticam(resolvedWide) === index;
+  const isWide = useResolvedWide() === index;
   const verb = useMulticam(({ recording, selectedAt }) => {
     if (recording) return 'Cut';
     return selectedAt === null ? 'Switch the segment at the playhead' : 'Switch this segment';

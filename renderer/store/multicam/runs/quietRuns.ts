@@ -1,5 +1,5 @@
 import { isAnalysisComplete } from '../../../../shared/multicam/cameras.ts';
-import { PLAN_UNREADABLE_IO, SLOW_ZOOM_NEEDS_FULL } from '../../../../shared/multicam/messages.ts';
+import { PLAN_UNREADABLE_IO, slowZoomRefusal } from '../../../../shared/multicam/messages.ts';
 import type { MulticamAnalysis } from '../../../../shared/records/multicam.ts';
 import {
   camerasNeedingPreview,
@@ -120,9 +120,7 @@ export function onStyleState(context: Context): void {
   const key = cutSettingsKey(state);
   const isDeclineOver = state.restyleDeclined !== null && state.restyleDeclined !== key;
   const isStyleBack =
-    state.failedStage === 'restyle' &&
-    key === state.shownCutKey &&
-    !state.error?.startsWith(SLOW_ZOOM_NEEDS_FULL);
+    state.failedStage === 'restyle' && key === state.shownCutKey && !slowZoomRefusal(state.error ?? '');
   if (isDeclineOver || isStyleBack) {
     // This change calls the function again.
     set(isDeclineOver ? { restyleDeclined: null } : { error: null, failedStage: null });

@@ -3,7 +3,7 @@ import { MULTICAM_QUOTE_STAGE } from '../../../../shared/multicam/limits.ts';
 import {
   longerThanQuotedSec,
   RECUT_PLAN_UNREADABLE,
-  SLOW_ZOOM_NEEDS_FULL,
+  slowZoomRefusal,
 } from '../../../../shared/multicam/messages.ts';
 import type { EngineEvent } from '../../../../shared/records/engineEvent.ts';
 import type { MulticamAnalysis } from '../../../../shared/records/multicam.ts';
@@ -59,7 +59,7 @@ async function onError(context: Context, event: ErrorEvent): Promise<void> {
   const trueSec = stage === MULTICAM_QUOTE_STAGE ? longerThanQuotedSec(message) : null;
   if (trueSec !== null) return onLongerThanPriced(context, runId, trueSec);
 
-  const refusedSlowZoom = status === 'rendering' && message.startsWith(SLOW_ZOOM_NEEDS_FULL);
+  const refusedSlowZoom = status === 'rendering' && slowZoomRefusal(message);
   if (refusedSlowZoom && !followedFullAnalysis) {
     set({ ...NO_RUN, pct: 0, message: '', status: restingStatus(analysis) });
     return analyseInFullFirst(context);

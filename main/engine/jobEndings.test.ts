@@ -84,6 +84,15 @@ test('a job that ran when the power went is handed back at the next start, and n
   expect(arrived).toEqual(['done done Bearer of-the-run', 'lost failed Bearer signed-in']);
 });
 
+test('what a dead run left on the disk ends it also while nobody is signed in', async () => {
+  [status, revoked] = [200, ['Bearer signed-in']];
+  startHost().begin(apiOf('a'));
+  startHost().handBack(apiOf('a'), 'lost');
+  await answerWith(200);
+  expect(arrived).toEqual(['a failed Bearer of-the-run']);
+  expect(readFileSync(file, 'utf8')).toBe('[]');
+});
+
 test('an ending whose session was revoked waits until its account has signed in again', async () => {
   [status, revoked] = [200, ['Bearer of-the-run', 'Bearer signed-in']];
   startHost().charge(apiOf('a'));

@@ -17,6 +17,8 @@ interface Ending {
   jobId: string;
   outcome: JobOutcome;
   endedAt: number;
+  /** Written down while the job ran. */
+  assumed?: true;
 }
 
 interface JobEndingsSettings {
@@ -77,6 +79,7 @@ export function createJobEndings(settings: JobEndingsSettings) {
 
   async function deliver(ending: Ending, ownCredential: string | undefined, tries: number): Promise<void> {
     const { jobId } = ending;
+    if (unsent.get(jobId) !== ending) return;
     const arrived = await send(ending, ownCredential).catch((error) => {
       if (tries === 0) log.warn(`could not end a job at the backend, will try again: ${error}`, { jobId });
       return false;
@@ -91,11 +94,15 @@ export function createJobEndings(settings: JobEndingsSettings) {
     if (arrived && (tries > 0 || ownCredential === undefined)) onLateDelivery(jobId);
   }
 
-  /** Null for what is no job of our backend, and for one that has ended: as at the backend, the first ending stands. */
+  /**
+   * Null for what is no job of our backend, and for one that has ended: as at the backend, the first ending stands. What
+   * was only assumed gives way: an ending out of a dead run's job file comes with the credential to send it.
+   */
   function endingOf(api: ApiBlock, outcome: JobOutcome): Ending | null {
     const { baseUrl, jobId } = api;
-    const canEnd =
-      isStr(jobId) && !unsent.has(jobId) && isAllowedApiUrl(baseUrl) && settleRequest(api, outcome);
+    const earlier = unsent.get(jobId);
+    const isOpen = isStr(jobId) && (!earlier || earlier.assumed);
+    const canEnd = isOpen && isAllowedApiUrl(baseUrl) && settleRequest(api, outcome);
     return canEnd ? { baseUrl, jobId, outcome, endedAt: Date.now() } : null;
   }
 
@@ -112,7 +119,7 @@ export function createJobEndings(settings: JobEndingsSettings) {
     begin(api: ApiBlock): void {
       const ending = endingOf(api, LOST);
       if (!ending) return;
-      running.set(ending.jobId, ending);
+      running.set(ending.jobId, { ...ending, assumed: true });
       save();
     },
     handBack: (api: ApiBlock, stage: string): void => end(api, { outcome: 'failed', stage }),

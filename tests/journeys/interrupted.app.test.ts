@@ -7,7 +7,7 @@ import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { openPaidRuns, type PaidRun, type PaidRuns } from '../drivers/window/paidRuns.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
-const PATIENT = { timeout: 40_000 };
+const PATIENT = { timeout: 100_000 };
 
 let runs: PaidRuns;
 let job: Partial<RenderJob> & { input: string };

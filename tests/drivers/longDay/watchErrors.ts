@@ -4,7 +4,7 @@ const EXPECTED = [
   // The right answer to one of the day's files that are no videos, or no music.
   /\[LMX-(ENGINE|CLIPS|MC)-\d+\].*(broken\.mp[34]|nothing\.mp4|notes\.txt|music\.wav|logo\.png)/,
   // And to those in which nobody speaks.
-  /\[LMX-ENGINE-3003\] (Nothing is said in |This recording has no sound)/,
+  /\[LMX-ENGINE-3003\] (Nothing is said in |No other moments stand out in |This recording has no sound)/,
   // A file dropped on Clips just as an episode arrives there wins, and the alert says so.
   /\[LMX-MC-6101\].*why: 'the episode could not be opened'/,
   // A request that a sign-out overtook.

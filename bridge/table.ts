@@ -192,6 +192,8 @@ export const EXTRAS = {
   fileVersion: request<(path: string) => string | null>(),
   /** Where a clip may be exported without replacing a different one. */
   clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
+  /** The same path, or the first numbered one, at which nothing lies; `taken`: where others will write. */
+  freeVideoPath: request<(videoPath: string, taken: string[]) => string>(),
   /** A file with the rig's master as it is now, which no later render replaces. */
   multicamEpisodeCopy: request<(cameras: CameraList) => string>(),
   /** An export is about to be asked for: what draws its layers may start now. */

@@ -29,6 +29,7 @@ const LOOK_AT_FILES = [
   'clipsAnalyze',
   'clipsWriteMetadata',
   'clipsFreePath',
+  'freeVideoPath',
   'multicamAnalyze',
   'multicamRender',
   'multicamMeasure',

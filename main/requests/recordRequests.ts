@@ -8,6 +8,7 @@ import type { StreetProject } from '../../shared/records/streetProject.ts';
 import { searchResultOf } from '../engine/searchResults.ts';
 import { dropMissingProxy } from '../media/sweeps/missingProxies.ts';
 import { VIDEO_EXT } from '../paths/extensions.ts';
+import { freeVideoPath } from '../paths/freeVideoPath.ts';
 import { isSafeLocalInput, isWithin } from '../paths/guards.ts';
 import {
   freeClipPath,
@@ -58,6 +59,11 @@ export function recordRequests({ app, media }: Pick<HostServices, 'app' | 'media
       if (!isStr(videoPath) || isUncPath(videoPath) || !VIDEO_EXT.test(videoPath) || !isRec(metadata))
         throw new Error('clip path not permitted');
       return freeClipPath(videoPath, metadata);
+    },
+    freeVideoPath(_, videoPath, taken) {
+      if (!isStr(videoPath) || isUncPath(videoPath) || !VIDEO_EXT.test(videoPath) || !Array.isArray(taken))
+        throw new Error('video path not permitted');
+      return freeVideoPath(videoPath, taken.filter(isStr));
     },
     clipsResultOf: (_, jobId) => (isStr(jobId) ? searchResultOf(jobId) : null),
     async clipsReadAnalysis(_, path) {

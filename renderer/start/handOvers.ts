@@ -8,21 +8,41 @@ import { stem } from '../lib/exports/outputPaths.ts';
 import { routeDrop } from '../lib/files/routeDrop.ts';
 import { editDurationBlock } from '../lib/jobs/exportFigures.ts';
 import { setClipsHooks } from '../store/clips/clipsHooks.ts';
+import { isClipsBusy, replaceRecording } from '../store/clips/replaceRecording.ts';
 import { framingDocOf, highlightById, transcriptOf } from '../store/clips/selectors.ts';
 import { useClips } from '../store/clips/useClips.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
+import { mayReplaceCameras } from '../store/multicam/rigQuestions.ts';
 import { setMulticamHooks, useMulticam } from '../store/multicam/useMulticam.ts';
 import { noteHeardFile } from '../store/previews/heardFiles.ts';
 import { usePreview } from '../store/previews/usePreview.ts';
 import { addToQueue, ingestBulk } from '../store/queue/addVideos.ts';
+import { modalsOpen } from '../store/shell/modalsOpen.ts';
 import { showToast } from '../store/shell/toast.ts';
 
-/** Takes Multi-cam's episode. Answers why it can't be opened, or null. */
+/** Whether the window may turn to Clips by itself: not from under other work or an open dialog. */
+function isWaitingForEpisode(): boolean {
+  return useEditor.getState().mode === 'multicam' && !Object.values(modalsOpen()).some(Boolean);
+}
+
+/** Takes Multi-cam's episode, or offers it where that would stop or cover something. Answers why it can't be opened. */
 async function openInClips(path: string, words: TranscriptWord[]): Promise<string | null> {
-  await useClips.getState().openSource(path, words);
-  const { sourcePath, sourceError } = useClips.getState();
-  if (sourcePath !== path) return sourceError ?? 'the episode could not be opened';
-  useEditor.getState().setMode('clips');
+  async function open(): Promise<string | null> {
+    await replaceRecording(path, words);
+    const { sourcePath, sourceError } = useClips.getState();
+    if (sourcePath !== path) return sourceError;
+    useEditor.getState().setMode('clips');
+    return null;
+  }
+  if (isWaitingForEpisode() && !isClipsBusy()) return open();
+  const offer = {
+    label: 'Open in Clips',
+    run: () => void open().then((why) => why && showToast(why, { tone: 'warn' })),
+  };
+  showToast(`The episode is ready${isClipsBusy() ? ', and Clips is still busy' : ''}.`, {
+    action: offer,
+    ms: 0,
+  });
   return null;
 }
 
@@ -74,6 +94,7 @@ export async function takeFolder(paths: readonly string[]): Promise<void> {
 export async function takeClip(paths: readonly string[], hadFolder: boolean): Promise<void> {
   if (hadFolder) return takeFolder(paths);
   if (routeDrop(paths) === 'multicam') {
+    if (!(await mayReplaceCameras())) return;
     useMulticam.getState().setCameras(paths);
     useEditor.getState().setMode('multicam');
     return;

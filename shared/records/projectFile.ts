@@ -60,7 +60,9 @@ export type ProjectWriteReason =
   | 'io'
   | 'account-changed';
 
-export type ProjectWriteResult = { ok: true; partial?: true } | { ok: false; reason: ProjectWriteReason };
+/** `keptAside`: the file beside it that now holds what somebody else had put in its place. */
+export type ProjectWriteResult =
+  { ok: true; partial?: true; keptAside?: string } | { ok: false; reason: ProjectWriteReason };
 
 export type ProjectSaveAsResult =
   { ok: true; handle: string; name: string; partial?: true } | { ok: false; reason: ProjectWriteReason };

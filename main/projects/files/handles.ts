@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import type { HeldPlan } from '../../multicam/seeding/heldPlan.ts';
 import type { MediaFacts } from './mediaStats.ts';
+import type { FileStamp } from './otherVersion.ts';
 
 /** What the host knows of a project file that the page has open. */
 export interface HandleEntry {
@@ -13,6 +14,8 @@ export interface HandleEntry {
   account: string | null;
   /** By media id: the facts last written or read. */
   known: Map<string, MediaFacts>;
+  /** The file as it was last read or written here; null while that isn't known. */
+  stamp: FileStamp | null;
   /** The Multi-cam analysis that the file came with. */
   plan?: HeldPlan;
 }

@@ -79,6 +79,21 @@ test.each<[string, (service: Service) => unknown, string]>([
   expect(onDisk()).toBe(before);
 });
 
+test('a version that another computer put in the place of the project is kept beside it', async () => {
+  const { files, at, text, saveAs, stored } = startService();
+  const handle = await saveAs();
+  // The very same file, written anew by a synced folder.
+  writeFileSync(at('Talk.tessary'), readFileSync(at('Talk.tessary')));
+  expect(await files.write(handle, text('mine'))).toEqual({ ok: true });
+  writeFileSync(at('Talk.tessary'), JSON.stringify({ ...stored(), note: 'theirs' }));
+  expect(await files.write(handle, text('later'))).toEqual({ ok: true, keptAside: 'Talk (2).tessary' });
+  expect([stored().note, JSON.parse(readFileSync(at('Talk (2).tessary'), 'utf8')).note]).toEqual([
+    'later',
+    'theirs',
+  ]);
+  expect(await files.write(handle, text('last'))).toEqual({ ok: true });
+});
+
 test("a write keeps the owner while nobody is signed in, keeps a link a link, and takes no other mode's work", async () => {
   const { files, desk, at, text, saveAs, stored } = startService();
   await saveAs();

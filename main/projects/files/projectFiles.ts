@@ -28,6 +28,7 @@ import { dropStaleFraming } from '../framingVersion.ts';
 import { completeDraft, type LiveOwner, withClipsRecord } from './completeDraft.ts';
 import { createHandles, type HandleEntry } from './handles.ts';
 import { createMediaStats, STAT_LIMIT_MS, WRITE_BOUND_MS } from './mediaStats.ts';
+import { keepOtherVersion, stampOf } from './otherVersion.ts';
 import { atomicWrite, headerCheck, readProject, removeLeftOvers } from './projectOnDisk.ts';
 
 interface ProjectFilesSettings {
@@ -88,8 +89,11 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
     const { file, partial } = await completeDraft(draft, entry, owner, { appVersion, stats });
     const { text, late } = await plans.serialise(file, entry);
     if (Buffer.byteLength(text) > PROJECT_MAX_BYTES) return refuse('invalid');
+    const keptAside = recheck ? await keepOtherVersion(entry.path, entry.stamp) : null;
     const outcome = await atomicWrite(entry.path, text, { recheck });
-    return outcome === 'ok' ? { ok: true, ...((partial || late) && { partial: true }) } : refuse(outcome);
+    if (outcome !== 'ok') return refuse(outcome);
+    entry.stamp = await stampOf(entry.path);
+    return { ok: true, ...((partial || late) && { partial: true }), ...(keptAside && { keptAside }) };
   }
 
   const writeInTurn = <T>(path: string, job: () => Promise<T>) =>
@@ -118,7 +122,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
   async function openPath(given: unknown): Promise<ProjectOpenResult> {
     if (!isStr(given) || given.startsWith('-') || !isTessary(given)) return refuse('not-tessary');
     const path = resolve(given);
-    const read = await serial(path, () => readProject(path));
+    const [read, stamp] = await serial(path, () => Promise.all([readProject(path), stampOf(path)]));
     if (!read.ok) {
       // A folder that is missing too may be on a drive that comes back.
       if (read.reason === 'not-found' && existsSync(dirname(path))) recent.forget(path);
@@ -132,6 +136,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
       owner: account ?? project.owner,
       account,
       known: new Map(),
+      stamp,
     };
     const relPaths = takeInMedia(project, entry);
     const ownerMatches = account !== null && account === project.owner;
@@ -171,7 +176,14 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
       if (!chosen) return null;
       stats.notePicked(chosen);
       const path = resolve(isTessary(chosen) ? chosen : `${chosen}.${PROJECT_EXT}`);
-      const entry: HandleEntry = { path, mode: draft.mode, owner: null, account: null, known: new Map() };
+      const entry: HandleEntry = {
+        path,
+        mode: draft.mode,
+        owner: null,
+        account: null,
+        known: new Map(),
+        stamp: null,
+      };
       return writeInTurn(path, async (): Promise<ProjectSaveAsResult> => {
         // The dialog has not asked about this name.
         const header = isTessary(chosen) ? 'ok' : await headerCheck(path);

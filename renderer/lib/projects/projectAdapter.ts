@@ -20,8 +20,8 @@ export interface ProjectAdapter {
   slices(): readonly unknown[];
   /** The mode's section; null while it can't be saved. */
   build(media: MediaTable): object | null;
-  /** Takes a section that the host has checked. Throws when it can't. */
-  apply(section: unknown, opened: OpenedProject): void | Promise<void>;
+  /** Takes a section that the host has checked. Throws when it can't. True when the mode now holds newer work. */
+  apply(section: unknown, opened: OpenedProject): unknown;
   reset(): void;
   /** Why the mode's work can't be replaced now, as a sentence. */
   refusal(command: 'open' | 'new'): string | null;

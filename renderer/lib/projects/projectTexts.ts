@@ -45,6 +45,9 @@ const WRITE_MESSAGES: Readonly<Record<ProjectWriteReason, string>> = {
 export const writeFailed = (reason: ProjectWriteReason, name?: string): string =>
   `Couldn't save ${name === undefined ? 'the project' : `“${name}”`}. ${WRITE_MESSAGES[reason]}`;
 
+export const keptBeside = (name: string, other: string): string =>
+  `“${name}” was changed elsewhere while it was open here. That version is kept beside it as “${other}”.`;
+
 export const notIncluded = (mode: ProjectMode): string =>
   `This project was made in ${modeLabel(mode)}, which this version doesn't include.`;
 

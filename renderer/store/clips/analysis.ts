@@ -84,7 +84,6 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     for (const key of droppedKeys) useLayoutDoc.getState().clear(key);
     useReframe.getState().clear(...droppedKeys);
     noteChange();
-    state.persist();
     // At once: the search is charged now, and its clips would be lost with the page.
     void state.flushNow();
     if (selected) void state.ensureLayoutDraft(selected.id);

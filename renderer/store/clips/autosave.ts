@@ -1,16 +1,42 @@
 import { lumvex } from '../../../bridge/client.ts';
+import { isDiskFull } from '../../../shared/errors/diskFull.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
+import type { SavedFields } from '../../lib/clips/clipsRecord.ts';
 import { buildClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
 import { savedFramingOf } from '../../lib/clips/savedFraming.ts';
 import { createAutosave } from '../../lib/flush/createAutosave.ts';
 import { isWorthSaving } from '../../lib/framing/isWorthSaving.ts';
 import { useReframe } from '../previews/useReframe.ts';
+import { showToast } from '../shell/toast.ts';
 import type { ClipsFields, GetClips, SetClips } from './clipsState.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
 
 const SAVE_DELAY_MS = 400;
+
+/** This record is the only copy of work that is in no project. */
+const notSaved = (reason: string): string =>
+  isDiskFull(reason)
+    ? 'The disk is full, so your latest changes to these clips aren’t saved. Free some space.'
+    : "Your latest changes to these clips couldn't be saved.";
+
+/** The fields that the record is built from. `createdAt` is written with the record itself. */
+const SAVED = Object.entries({
+  ...{ words: true, wordEdits: true, highlights: true, savedLayouts: true, runSeq: true, createdAt: false },
+  ...{ transcriptUnpaid: true, speakerParts: true, niche: true, detectedNiche: true, proxyPath: true },
+} satisfies Record<keyof SavedFields | 'proxyPath', boolean>).flatMap(([key, isSaved]) =>
+  isSaved ? [key as keyof SavedFields | 'proxyPath'] : [],
+);
+
+/** Whether a change of the store belongs into the record. Opening a recording is none. */
+export function isSavedChange(state: ClipsFields, before: ClipsFields): boolean {
+  if (!state.hash || state.hash !== before.hash) return false;
+  const isSearching = state.analysis.status === 'running';
+  // The first words of a running search would pass for the whole transcript.
+  if (!isSearching && before.analysis.status === 'running') return true;
+  return SAVED.some((key) => state[key] !== before[key] && !(isSearching && key === 'words'));
+}
 
 export interface AutosaveOperations {
   /** Saves the recording's record a moment after the last call. */
@@ -45,12 +71,21 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
     return buildClipsRecord(state, { source: { path, durationSec, hash }, proxyPath, layouts, framing }, now);
   }
 
+  let isFailing = false;
   const { schedule, flush, forget } = createAutosave({
     delayMs: SAVE_DELAY_MS,
     build: () => currentClipsProject(new Date().toISOString()),
-    write(record) {
+    async write(record) {
       set({ createdAt: record.createdAt });
-      return lumvex().clipsSaveProject(record);
+      try {
+        await lumvex().clipsSaveProject(record);
+        isFailing = false;
+      } catch (error) {
+        // Once: every later change tries again.
+        if (!isFailing) showToast(notSaved(String(error)), { tone: 'warn' });
+        isFailing = true;
+        throw error;
+      }
     },
   });
 

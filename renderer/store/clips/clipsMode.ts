@@ -5,6 +5,7 @@ import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { useSourceCorrections } from '../captions/useSourceCorrections.ts';
 import { installLayoutUndo } from '../framing/layoutUndo.ts';
 import { setUnpaidSource } from '../runs/paidTranscripts.ts';
+import { isSavedChange } from './autosave.ts';
 import { clipsPlayback, clipsPlayhead } from './clipsPlayback.ts';
 import { releaseBeforeOtherSource } from './clipsProject.ts';
 import { clipsSteps } from './clipsSteps.ts';
@@ -48,6 +49,9 @@ export function installClipsMode(): void {
   registerFlush('clips', clips().flushNow);
   clips().setBeforeSourceChange(releaseBeforeOtherSource);
   installFramingReactions();
+  useClips.subscribe((state, before) => {
+    if (isSavedChange(state, before)) state.persist();
+  });
   publishCorrections();
   setUnpaidSource(unpaidSource);
   installModeActions('clips', {

@@ -1,12 +1,16 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
-import type { ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
+import { basename } from '../../lib/format/basename.ts';
+import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { runIsGoing } from '../../lib/projects/projectTexts.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { releaseMode } from '../projects/bindings.ts';
 import { bindingOf, projectLog } from '../projects/useProject.ts';
+import { showToast } from '../shell/toast.ts';
+import { chooseAction } from '../shell/useConfirm.ts';
 import { isRecordingReplaced } from './replacedRecording.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
 import { useClips } from './useClips.ts';
@@ -16,7 +20,31 @@ interface ClipsSection {
   project: Omit<ClipsProject, 'source' | 'proxyPath'> & { source: { mediaId: string; durationSec: number } };
 }
 
+/** What the user makes of a recording; the rest is found again, or tells of this machine. */
+const WORK = [
+  ...(['highlights', 'layouts', 'wordOverrides', 'hiddenWords', 'cutWords', 'cutGaps', 'cutEdges'] as const),
+  'niche',
+] as const satisfies readonly (keyof ClipsProject)[];
+
+const isNewerWork = (known: ClipsProject, record: Omit<ClipsSection['project'], 'source'>): boolean =>
+  known.updatedAt > record.updatedAt && !WORK.every((key) => sameValue(known[key], record[key]));
+
+async function asksToKeep(name: string): Promise<boolean> {
+  const answer = await chooseAction({
+    title: 'Keep your newer work?',
+    body: `You went on with “${name}” after this project was last saved, without the project open.`,
+    confirmLabel: 'Keep the newer work',
+    altLabel: 'Open as it was saved',
+    cancelLabel: 'Cancel',
+  });
+  if (answer === 'cancel') throw new OpenRefused('The project was not opened.');
+  return answer === 'confirm';
+}
+
 const clips = useClips.getState;
+
+/** Long enough to be read while the recording opens. */
+const PROJECT_LEFT_MS = 6000;
 
 /** The store empties itself before it reads a recording, also the one that it shows. */
 let reopening: 'no' | 'asked' | 'emptied' = 'no';
@@ -27,8 +55,10 @@ export async function releaseBeforeOtherSource(path: string): Promise<void> {
   const isSame = path === clips().sourcePath && !(await isRecordingReplaced(clips()));
   reopening = isSame ? 'asked' : 'no';
   if (isSame) return;
+  const { name } = bindingOf('clips')!;
   const saved = await releaseMode('clips');
-  if (!saved) projectLog.warn('a new Clips source replaced work its file may not hold');
+  if (saved) showToast(`“${name}” is saved and closed: this recording isn’t in it.`, { ms: PROJECT_LEFT_MS });
+  else projectLog.warn('a new Clips source replaced work its file may not hold');
 }
 
 function slices(): unknown[] {
@@ -69,9 +99,13 @@ export const clipsProject: ProjectAdapter = {
       .catch(() => {});
     await clips().flushNow();
     const hash = await lumvex().clipsHash(path);
-    const proxyPath = (await lumvex().clipsLoadProject(hash))?.proxyPath ?? null;
+    const known = await lumvex().clipsLoadProject(hash);
+    // What is open was saved, or given up, before this began.
+    const isNewer = known !== null && clips().hash !== hash && isNewerWork(known, record);
+    const keepsNewer = isNewer && (await asksToKeep(basename(path)));
+    const proxyPath = known?.proxyPath ?? null;
     const own: ClipsProject = {
-      ...record,
+      ...(keepsNewer ? known : record),
       source: { path, durationSec: source.durationSec, hash },
       proxyPath,
       ...(!ownerMatches && { transcriptUnpaid: true }),
@@ -87,6 +121,7 @@ export const clipsProject: ProjectAdapter = {
       });
     if (clips().sourcePath !== path)
       throw new Error(clips().sourceError ?? 'The Clips source could not be opened');
+    return keepsNewer;
   },
 
   reset() {

@@ -15,8 +15,5 @@ export const clipsSteps = (set: SetClips, get: GetClips) =>
     history: () => get().history,
     setHistory: (history) => set({ history }),
     capture: () => snapshotOf(get()),
-    apply(snapshot, history) {
-      set({ ...snapshot, history });
-      get().persist();
-    },
+    apply: (snapshot, history) => set({ ...snapshot, history }),
   });

@@ -186,7 +186,6 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
       if (!path || !state.transcriptUnpaid || state.sourcePath !== path || state.hash !== hash) return;
       set({ transcriptUnpaid: false });
       clipsHooks.onTranscriptPaid?.(path);
-      state.persist();
       void quoter.refresh();
     },
 

@@ -68,7 +68,6 @@ export function highlightOperations(set: SetClips, get: GetClips): HighlightOper
     const put = () => set({ highlights, ...more });
     if (label) edit(label, put);
     else put();
-    get().persist();
   }
 
   const change = (label: UndoLabel | null, id: string, edit: (highlight: Highlight) => Highlight): void =>

@@ -45,7 +45,6 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
       const mediaUrl = await lumvex().mediaUrl(proxyPath, true);
       if (making !== own) return;
       set({ proxyPath, proxyPct: null, mediaUrl, proxyReadySec: durationSec, previewLoadedSec: durationSec });
-      get().persist();
     } catch (error) {
       if (making === own) set({ proxyPct: null, proxyProblem: diskProblem(error) });
     } finally {

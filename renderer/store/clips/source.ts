@@ -16,6 +16,10 @@ import { vocabularySteps } from './vocabularySteps.ts';
 const UNREADABLE = "Couldn't read that video. (LMX-CLIPS-6001)";
 const TOO_LONG = "Sources over 4 hours aren't supported yet. (LMX-CLIPS-6001)";
 
+/** Why a recording of that length can't be opened, or null; 0 for one that can't be read. */
+export const lengthRefusal = (durationSec: number): string | null =>
+  durationSec <= 0 ? UNREADABLE : durationSec > CLIPS_MAX_SOURCE_SEC ? TOO_LONG : null;
+
 type BeforeSourceChange = (path: string) => Promise<unknown> | null | undefined;
 
 export interface SourceOperations {
@@ -77,8 +81,9 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
   ): Promise<boolean> {
     const durationSec = await lumvex().probeDuration(path, { interactive: true });
     if (!isCurrent()) return false;
-    if (durationSec <= 0 || durationSec > CLIPS_MAX_SOURCE_SEC) {
-      set({ sourceError: durationSec > 0 ? TOO_LONG : UNREADABLE });
+    const sourceError = lengthRefusal(durationSec);
+    if (sourceError) {
+      set({ sourceError });
       return false;
     }
     const { record, fields } = await readSource(path, justSaved);
@@ -149,7 +154,6 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
 
     setNiche(text) {
       set({ niche: text.slice(0, NICHE_MAX) });
-      get().persist();
     },
 
     select(id) {

@@ -35,7 +35,6 @@ const autoEdited = (highlight: Highlight, patch: AutoEditPatch): Highlight => ({
 export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOperations {
   function writeWordEdits(wordEdits: WordEdits): void {
     set({ wordEdits });
-    get().persist();
   }
 
   return {
@@ -78,7 +77,6 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
       const put = (): void => set({ wordEdits, highlights });
       if (isSame) put();
       else get().editClips(UNDO_LABEL.autoEdit, put);
-      get().persist();
     },
   };
 }

@@ -8,7 +8,9 @@ export async function askDestination(propose: (outputDir: string) => string) {
     // The hidden browser takes seconds to start: it does so while the dialog is open.
     hostExtras().prepareExport();
     const outputDir = await lumvex().outputDir();
-    const outputPath = await lumvex().pickSavePath(propose(outputDir));
+    // One press would else replace an earlier export, or one that Clips made of the same clip.
+    const free = await hostExtras().freeVideoPath(propose(outputDir), []);
+    const outputPath = await lumvex().pickSavePath(free);
     return outputPath ? { outputDir, outputPath } : null;
   } catch (error) {
     showToast(readFailure(String(error)).sentence, { tone: 'warn' });

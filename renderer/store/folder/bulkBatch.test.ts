@@ -12,7 +12,10 @@ import { useBulk } from './useBulk.ts';
 const jobs = vi.hoisted((): RenderJob[] => []);
 const disk = vi.hoisted(() => ({ version: 'first' }));
 vi.mock('../../../bridge/client.ts', () => ({
-  hostExtras: () => ({ fileVersion: async () => disk.version }),
+  hostExtras: () => ({
+    fileVersion: async () => disk.version,
+    freeVideoPath: async (path: string) => path.replace('/out/C0001.', '/out/C0001 (2).'),
+  }),
   lumvex: () => ({
     outputDir: async () => '/out',
     probeDuration: async () => 25,
@@ -67,6 +70,16 @@ it('ignores a second start, and shows a video as done that finished before the c
     false,
     ['done', 'done', 'cancelled', 'cancelled'],
   ]);
+});
+
+it('goes beside a file that lies in the folder already, unless the user chose that place', async () => {
+  bulk().addClips([item('C0001.MP4'), item('C0002.MP4')], '/out');
+  bulk().setOutputPath(bulk().clips[1]!.id, '/out/C0001.mov.mp4');
+  bulk().start();
+  await idle();
+  expect([destinations(), jobs.map(({ outputPath }) => outputPath).sort()]).toEqual(
+    Array(2).fill(['/out/C0001 (2).mp4', '/out/C0001.mov.mp4']),
+  );
 });
 
 it('says at its end that a video failed', async () => {

@@ -1,3 +1,4 @@
+import { hostExtras } from '../../../bridge/client.ts';
 import { exportShare } from '../../../shared/job/exportShare.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
@@ -55,9 +56,22 @@ export function batchOperations(
     if (finished) markDone(id);
   }
 
+  /** Cameras number their files anew on each card: an older video of that name may lie in the folder. */
+  async function withFreeFile(clip: BulkClip): Promise<BulkClip> {
+    if (clip.isPathChosen) return clip;
+    const others = get().clips.filter(({ id }) => id !== clip.id);
+    const taken = others.flatMap(({ path, outputPath }) => [path, outputPath]);
+    const outputPath = await hostExtras()
+      .freeVideoPath(clip.outputPath, taken)
+      .catch(() => clip.outputPath);
+    patch(clip.id, { outputPath });
+    return { ...clip, outputPath };
+  }
+
   async function launch(clip: BulkClip): Promise<void> {
     const epoch = launchEpoch;
-    const result = await launchBulkClip(clip, get(), {
+    const placed = await withFreeFile(clip);
+    const result = await launchBulkClip(placed, get(), {
       isWanted: () => epoch === launchEpoch,
       onStarted: (run) => runMap.set(run.runId, { ...run, clipId: clip.id }),
     });

@@ -92,6 +92,10 @@ export function bulkListOperations(
     },
 
     setOutputPath: (id, outputPath) =>
-      set({ clips: changeClip(get().clips, id, (clip) => amongOthers({ ...clip, outputPath })) }),
+      set({
+        clips: changeClip(get().clips, id, (clip) =>
+          amongOthers({ ...clip, outputPath, isPathChosen: true }),
+        ),
+      }),
   };
 }

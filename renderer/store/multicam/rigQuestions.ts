@@ -14,6 +14,7 @@ import {
 import { type EditCost, fileEditNote, removeNote } from '../../lib/multicam/rig/editNotes.ts';
 import { transcriptOnDisk } from '../../lib/multicam/runs/askHost.ts';
 import { confirmAction } from '../shell/useConfirm.ts';
+import { isOccupied } from './multicamState.ts';
 import { useMulticam } from './useMulticam.ts';
 
 // Every change of the rig that throws work away asks first, and says what it costs. Each answers the rig's refusal,
@@ -34,13 +35,26 @@ async function costOf(after: CameraRig): Promise<EditCost> {
 const ask = (title: string, body: string | undefined, confirmLabel: string): Promise<boolean> =>
   confirmAction({ title, confirmLabel, ...(body && { body, danger: true }) });
 
-export async function askToReplaceCameras(): Promise<null> {
+/** True when there are no cameras, or the user gives them up. */
+export async function mayReplaceCameras(): Promise<boolean> {
   const { cameras, analysis } = store();
   const body = analysis
     ? "This session's cut, and any switches you made by hand, are thrown away and worked out again from the new footage."
     : 'The cameras you have dropped in are replaced.';
-  const question = { title: 'Replace every camera?', body, confirmLabel: 'Replace them', danger: !!analysis };
-  if (cameras.length > 0 && !(await confirmAction(question))) return null;
+  const run = isOccupied(store()) ? ' What is running now stops, and its tokens are handed back.' : '';
+  return (
+    cameras.length === 0 ||
+    confirmAction({
+      title: 'Replace every camera?',
+      body: body + run,
+      confirmLabel: 'Replace them',
+      danger: !!analysis || run !== '',
+    })
+  );
+}
+
+export async function askToReplaceCameras(): Promise<null> {
+  if (!(await mayReplaceCameras())) return null;
   const paths = await lumvex().pickVideos();
   if (paths.length > 0) store().setCameras(paths);
   return null;

@@ -14,6 +14,7 @@ import { exportEditClip } from '../editor/exportEditClip.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { addToQueue } from '../queue/addVideos.ts';
 import { getToast, runToastAction } from '../shell/toast.ts';
+import { useConfirm } from '../shell/useConfirm.ts';
 import { installOverlayUndo, removeOverlay } from '../stage/overlayEdits.ts';
 import { commitAutoEdit } from '../words/commitAutoEdit.ts';
 import { openPath, run } from './fileCommands.ts';
@@ -37,6 +38,7 @@ const projectHost = () => ({
   readFont: vi.fn(async (_file: string): Promise<unknown> => new Uint8Array()),
   ensureFont: vi.fn(async (_family: string): Promise<unknown> => Promise.reject(new Error('offline'))),
   prepareExport() {},
+  freeVideoPath: async (path: string) => path,
   pickSavePath: later(1000, '/out/a.mp4'),
 });
 let host: ReturnType<typeof createClipsHost> & { projects: ReturnType<typeof projectHost> };
@@ -197,6 +199,36 @@ it('“Save As” never binds the file to a recording that came in while its dia
   await flushAll();
   expect([clips().sourcePath, bindingOf('clips')]).toEqual(['/episode.mp4', null]);
   expect(host.projects.projectWrite.mock.calls.some(([to]) => to === 'new')).toBe(false);
+});
+
+it('an older project of a recording never goes over newer work without a question', async () => {
+  const project = fileOf('clips', '/talk.mp4');
+  clips().setHighlightTitle('a', 'Newer');
+  await flushAll();
+  await clips().openSource('/other.mp4');
+  host.projects.projectOpenPath.mockResolvedValue({
+    ...{ ok: true, handle: 'old', name: 'Old', ownerMatches: true, relPaths: {} },
+    project,
+  });
+  const titles = [];
+  for (const answer of [false, true, 'alt'] as const) {
+    const opening = openPath('/Old.tessary');
+    await pass(1000);
+    expect(useConfirm.getState().req?.title).toBe("Keep what's open?");
+    useConfirm.getState().answer('alt');
+    await pass(1000);
+    expect(useConfirm.getState().req?.title).toBe('Keep your newer work?');
+    useConfirm.getState().answer(answer);
+    await pass(1000);
+    await opening;
+    titles.push([clips().sourcePath, clips().highlights[0]?.title]);
+    if (answer) await clips().openSource('/other.mp4');
+  }
+  expect(titles).toEqual([
+    ['/other.mp4', undefined],
+    ['/talk.mp4', 'Newer'],
+    ['/talk.mp4', 'h1'],
+  ]);
 });
 
 it('videos that are still being read don’t land in a new project', async () => {

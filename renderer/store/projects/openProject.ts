@@ -84,16 +84,20 @@ async function checkLook({ project, name }: Opened): Promise<CheckedLook> {
 /** Puts the file's work into its mode and binds the two. Answers what the user should know of it. */
 async function takeIn(
   { project, handle, name, ownerMatches }: Opened,
-  paths: ReadonlyMap<string, string>,
+  { paths, isLocated }: NonNullable<Awaited<ReturnType<typeof relink>>>,
   { notices, ...look }: CheckedLook,
 ): Promise<string[]> {
   const { mode } = project;
   const adapter = adapterOf(mode)!;
   workReplaced(mode);
-  await adapter.apply(project[mode], { paths, ownerMatches, handle });
+  const isNewer = (await adapter.apply(project[mode], { paths, ownerMatches, handle })) === true;
   // At once: what is edited before the two are bound would pass for saved.
   const ids = new Map(Array.from(paths, ([id, path]) => [path, id]));
   bindOpened(mode, { handle, name, owner: ownerMatches ? 'match' : 'other' }, look, ids);
+  if (isLocated || isNewer) {
+    saveOf(mode).force = true;
+    schedule(mode);
+  }
   const chargedAgain = ownerMatches ? null : adapter.chargedAgain();
   return chargedAgain ? [...notices, foreignNote(chargedAgain)] : notices;
 }
@@ -102,12 +106,12 @@ async function openResult(answer: ProjectOpenResult): Promise<void> {
   if (!answer.ok) return warn(projectOpenMessage(answer.reason));
   const { mode, media } = answer.project;
   if (isRefused(mode, 'open')) return;
-  const paths = await relink(media, answer.relPaths).catch((error) => {
+  const found = await relink(media, answer.relPaths).catch((error) => {
     projectLog.warn(`relink failed: ${errorText(error)}`, { mode });
     warn(OPEN_FAILED);
     return null;
   });
-  if (!paths) return;
+  if (!found) return;
   // Before the work is replaced: what is open stays open, and is saved, for as long as this takes.
   const look = await checkLook(answer);
   // Again: a run may have started while a question was open.
@@ -123,7 +127,7 @@ async function openResult(answer: ProjectOpenResult): Promise<void> {
   useEditor.getState().setMode(mode);
   const slices = modeSlices(mode);
   try {
-    const notes = await takeIn(answer, paths, look);
+    const notes = await takeIn(answer, found, look);
     useProject.setState(({ opens }) => ({ opens: opens + 1 }));
     if (notes.length > 0) warn(notes.join(' '));
   } catch (error) {

@@ -243,6 +243,17 @@ test('one located video finds its siblings; one of another size is taken only wh
   expect(editor().queue[0]?.path).toBe('/new/talk.mp4');
 });
 
+test('where a video was found is written into its project at once, and nothing else by opening it', async () => {
+  const project = fileOf('edit');
+  project.media[0]!.path = '/gone/talk.mp4';
+  host.projectOpenPath.mockResolvedValue(opened({ project }));
+  host.projectLocate.mockResolvedValue('/videos/talk.mp4');
+  answers = [true];
+  await openPath('/Old.tessary');
+  await pass(2000);
+  expect(written().map(({ media }) => media[0].path)).toEqual(['/videos/talk.mp4']);
+});
+
 test.each<[string, () => unknown, string | undefined]>([
   ['the user looks for no video', () => (sizes = {}), undefined],
   [

@@ -48,15 +48,22 @@ async function locate(entry: MediaEntry, missing: number): Promise<string | null
   }
 }
 
-/** Media id → where that video lies on this machine; null when the user gave up looking. */
+interface Relinked {
+  /** Media id → where that video lies on this machine. */
+  paths: Map<string, string>;
+  /** The user had to look for some, which the file should know from now on. */
+  isLocated: boolean;
+}
+
+/** Null when the user gave up looking. */
 export async function relink(
   media: readonly MediaEntry[],
   relPaths: Record<string, string>,
-): Promise<Map<string, string> | null> {
+): Promise<Relinked | null> {
   const found = await findMedia(media, relPaths, askStats);
-  for (;;) {
+  for (let isLocated = false; ; isLocated = true) {
     const [wanted, ...others] = media.filter(({ id }) => !found.has(id));
-    if (!wanted) return found;
+    if (!wanted) return { paths: found, isLocated };
     const path = await locate(wanted, others.length + 1);
     if (path === null) return null;
     found.set(wanted.id, path);

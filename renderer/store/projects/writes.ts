@@ -4,7 +4,7 @@ import type { ProjectMode, ProjectWriteResult } from '../../../shared/records/pr
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { adapterOf } from '../../lib/projects/projectAdapter.ts';
 import { buildDraft, fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
-import { NOT_READY, writeFailed } from '../../lib/projects/projectTexts.ts';
+import { keptBeside, NOT_READY, writeFailed } from '../../lib/projects/projectTexts.ts';
 import { dismissToast, showToast } from '../shell/toast.ts';
 import { lookFor } from './modeLooks.ts';
 import { disarm, type ModeSave, saveOf } from './saveRecords.ts';
@@ -88,10 +88,13 @@ async function writeOnce(mode: ProjectMode, save: ModeSave, explicit: boolean): 
   if (result.ok) {
     save.failing = false;
     dismissFailure(save);
+    if (result.keptAside) showToast(keptBeside(binding.name, result.keptAside), { tone: 'warn' });
     if (!result.partial) save.retries = 0;
     else if (save === saveOf(mode)) retryPartial(mode, save);
     return;
   }
+  // "Save As" over the same file took this handle back, and has saved it.
+  if (save !== saveOf(mode)) return;
   if (save.key === write.key) save.key = null;
   const isQuiet = result.reason === 'account-changed' || (save.failing && !explicit);
   save.failing = true;

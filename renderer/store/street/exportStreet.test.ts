@@ -26,7 +26,11 @@ function createHost() {
   const bridge = Object.assign(createStreetHost().bridge, members);
   vi.stubGlobal('window', {
     lumvex: bridge,
-    lumvexExtras: { runEnding: async () => null, prepareExport() {} },
+    lumvexExtras: {
+      runEnding: async () => null,
+      prepareExport() {},
+      freeVideoPath: async (path: string) => path,
+    },
   });
   return bridge;
 }

@@ -4,6 +4,7 @@ import { NOTHING_LEFT } from '../../../../shared/clips/nothingLeft.ts';
 import { pathsFromDrop } from '../../../lib/files/dropPaths.ts';
 import { tokensHandedBack, withRefund } from '../../../lib/runs/handBackNotices.ts';
 import { readFailure } from '../../../lib/runs/readFailure.ts';
+import { replaceRecording } from '../../../store/clips/replaceRecording.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { DropTile } from '../../files/DropTile.tsx';
 import { EmptyScreen } from '../../files/EmptyScreen.tsx';
@@ -15,7 +16,7 @@ import { SourceBar } from './SourceBar.tsx';
 import { SourceMonitor } from './SourceMonitor.tsx';
 
 const openFirst = async ([path]: readonly string[]): Promise<void> => {
-  if (path !== undefined) await useClips.getState().openSource(path);
+  if (path !== undefined) await replaceRecording(path);
 };
 
 function SearchFailure() {

@@ -1,42 +1,12 @@
-import { lumvex } from '../../../../bridge/client.ts';
-import { plural } from '../../../lib/format/plural.ts';
 import { playClipsFrom } from '../../../store/clips/clipsPlayback.ts';
+import { changeVideo, startOver } from '../../../store/clips/replaceRecording.ts';
 import { metadataOf, selectedOf } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
-import { confirmAction } from '../../../store/shell/useConfirm.ts';
 import { Button } from '../../controls/Button.tsx';
 import { ScheduleButton } from '../../social/ScheduleButton.tsx';
 import styles from './ClipsView.module.css';
 
 const clips = useClips.getState;
-const isSearching = (): boolean => clips().analysis.status === 'running';
-
-async function changeVideo(): Promise<void> {
-  const question = {
-    title: 'Stop looking for clips?',
-    body: 'You are part-way through finding clips in this recording. Opening a different one stops that search; the tokens it reserved are handed back, and the clips you have already found stay saved.',
-    confirmLabel: 'Open another recording',
-    cancelLabel: 'Keep looking',
-    danger: true,
-  };
-  if (isSearching() && !(await confirmAction(question))) return;
-  const path = await lumvex().pickVideo();
-  if (path) await clips().openSource(path);
-}
-
-async function startOver(): Promise<void> {
-  const count = clips().highlights.length;
-  const question = {
-    title: 'Start over?',
-    body: isSearching()
-      ? 'The search that is running now stops, and the clips found so far are thrown away. The tokens it reserved are handed back.'
-      : `The ${plural(count, 'clip', 'clips')} found for this recording, and any trimming you have done, are thrown away.`,
-    confirmLabel: 'Start over',
-    cancelLabel: 'Keep working',
-    danger: true,
-  };
-  if ((!isSearching() && count === 0) || (await confirmAction(question))) clips().reset();
-}
 
 function postContext() {
   const highlight = selectedOf(clips())!;

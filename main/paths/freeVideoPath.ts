@@ -1,0 +1,12 @@
+import { existsSync } from 'node:fs';
+import { VIDEO_EXT } from './extensions.ts';
+
+/** The path itself while nothing lies there, else the first such "<stem> (n)". `taken`: what others will write. */
+export function freeVideoPath(videoPath: string, taken: readonly string[]): string {
+  // Most disks take "A.mp4" and "a.mp4" for one file.
+  const spokenFor = new Set(taken.map((path) => path.toLowerCase()));
+  for (let n = 1; ; n++) {
+    const path = n === 1 ? videoPath : videoPath.replace(VIDEO_EXT, ` (${n})$&`);
+    if (!existsSync(path) && !spokenFor.has(path.toLowerCase())) return path;
+  }
+}

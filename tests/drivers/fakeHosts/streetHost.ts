@@ -77,6 +77,7 @@ export function createStreetHost() {
     }),
     previewCaptions: vi.fn(async (..._: unknown[]): Promise<PreviewAnswer | PreviewRefusal | null> => HEARD),
     previewReframe: vi.fn(async () => FRAMED),
+    cancelRender: vi.fn(async () => {}),
     scanFaces: vi.fn(async () => SCANNED),
     cancelFaceScan: vi.fn(async () => {}),
     followPerson: vi.fn(async (_path: string, { clicks, from }: FollowRequest) =>

@@ -22,7 +22,7 @@ const GAP_SEC = 4;
 /** Each clip counts as if it held so much ordinary talk too: else one lucky sentence would beat a good half minute. */
 const DOUBT_SEC = 5;
 
-/** Keeps a candidate out wherever there is anything else, and still leaves a short or dull recording its one clip. */
+/** Taken off for each fault, in a recording where nothing is without one. */
 const FAULT = 1;
 /** Small beside what is said in a clip: they choose its edges, not where it lies. */
 const EDGES = {
@@ -60,15 +60,16 @@ function pointsAtNothing(opening: readonly string[]): boolean {
 }
 
 /** What the beginning promises: most people decide within the first sentence. */
-function openingWorth(first: SaidSentence, second: SaidSentence | undefined): number {
-  const written = textsOf(first);
-  const opening = written.slice(runUp(written));
+function openingWorth(
+  opening: readonly string[],
+  first: SaidSentence,
+  second: SaidSentence | undefined,
+): number {
   return (
     EDGES.hook * first.worth +
     (first.question && second && !second.question ? EDGES.answered : 0) +
     (opening.length < 3 ? EDGES.scrap : 0) +
-    (pointsAtNothing(opening) ? EDGES.pointing : 0) -
-    (leansBack(opening) ? FAULT : 0)
+    (pointsAtNothing(opening) ? EDGES.pointing : 0)
   );
 }
 
@@ -91,12 +92,20 @@ function answerStart(sentences: readonly SaidSentence[], at: number): number {
 }
 
 /** Every run of sentences that could be a clip, with what it is worth but for its title. `ordinary` is usual talk's worth. */
-function findRuns(sentences: readonly SaidSentence[], ordinary: number, shortestSec: number): Candidate[] {
+function findRuns(
+  sentences: readonly SaidSentence[],
+  ordinary: number,
+  { shortestSec, mostFaults }: { shortestSec: number; mostFaults: number },
+): Candidate[] {
   const found: Candidate[] = [];
   const answers = sentences.map((_, at) => answerStart(sentences, at));
   const endings = sentences.map((last, at) => endingWorth(last, sentences[at + 1]));
   for (const [from, first] of sentences.entries()) {
-    const opening = openingWorth(first, sentences[from + 1]);
+    const written = textsOf(first);
+    const words = written.slice(runUp(written));
+    const leaning = Number(leansBack(words));
+    if (leaning > mostFaults) continue;
+    const opening = openingWorth(words, first, sentences[from + 1]);
     let weighted = ordinary * DOUBT_SEC;
     let speechSec = DOUBT_SEC;
     let holdsNoClip = false;
@@ -113,7 +122,8 @@ function findRuns(sentences: readonly SaidSentence[], ordinary: number, shortest
       if (last.isQuoted) quotedSec += last.end - last.start;
       if (last.question) [answerFrom, answerWords] = [answers[at]!, 0];
       else if (at >= answerFrom) answerWords += last.words.length;
-      if (seconds < shortestSec) continue;
+      const faults = leaning + Number(answerWords < ANSWER.words) + Number(holdsNoClip);
+      if (seconds < shortestSec || faults > mostFaults) continue;
       found.push({
         from,
         to,
@@ -123,7 +133,7 @@ function findRuns(sentences: readonly SaidSentence[], ordinary: number, shortest
           endings[at]! +
           lengthWorth(seconds) +
           QUOTED.worth * Math.min(1, quotedSec / QUOTED.seconds) -
-          FAULT * (Number(answerWords < ANSWER.words) + Number(holdsNoClip)),
+          FAULT * faults,
       });
     }
   }
@@ -153,10 +163,15 @@ export function* rankCandidates(
   sentences: readonly SaidSentence[],
   ordinary: number,
 ): Generator<Candidate, void> {
-  const long = findRuns(sentences, ordinary, SHORTEST_SEC);
-  // Where nobody speaks for the length of a clip, the little that is said is one.
-  const runs =
-    long.length > 0 ? long : findRuns(sentences, ordinary, 0).filter((one) => isWhole(sentences, one));
+  const anyFaults = { mostFaults: Number.POSITIVE_INFINITY };
+  let runs = findRuns(sentences, ordinary, { shortestSec: SHORTEST_SEC, mostFaults: 0 });
+  // A short or dull recording has its one clip all the same.
+  if (runs.length === 0) runs = findRuns(sentences, ordinary, { shortestSec: SHORTEST_SEC, ...anyFaults });
+  // And where nobody speaks for the length of a clip, the little that is said is one.
+  if (runs.length === 0)
+    runs = findRuns(sentences, ordinary, { shortestSec: 0, ...anyFaults }).filter((one) =>
+      isWhole(sentences, one),
+    );
   const untitled = runs.sort(byWorth);
   let waiting: Candidate[] = [];
   for (let at = 0; at < untitled.length; ) {

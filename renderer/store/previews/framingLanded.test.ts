@@ -46,7 +46,11 @@ beforeEach(async () => {
   answers = [];
   host = createClipsHost();
   host.bridge.previewReframe.mockImplementation(() => new Promise((answer) => answers.push(answer as never)));
-  Object.assign(host.bridge, { pickSavePath: async () => '/out/a.mp4', prepareExport() {} });
+  Object.assign(host.bridge, {
+    pickSavePath: async () => '/out/a.mp4',
+    prepareExport() {},
+    freeVideoPath: async (path: string) => path,
+  });
   useReframe.setState({ byClip: {} });
   await askExportLanes();
 });

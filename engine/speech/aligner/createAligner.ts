@@ -8,7 +8,7 @@ import { type Chunk, endOf, samplesOf } from '../chunks/chunk.ts';
 import { type Dictionary, parseDictionary, pronounce } from './pronounce.ts';
 
 export interface Alignment {
-  /** The given words, in seconds of the file. */
+  /** The given words, in seconds of the file; without a number at their beginning that nobody said. */
   words: TranscriptWord[];
   /** What sounds like "um" or "uh" between them. */
   fillers: TranscriptWord[];
@@ -35,9 +35,18 @@ const SEARCH = [
   ...['-remove_silence', 'no', '-backtrace', 'yes'],
 ];
 
-/** The words in a row, named by their places, with room for fillers before, between and after them. */
-function grammarOf(count: number): string {
+/** The recogniser begins some chunks with "10." or "100%", and is sure of it, though nobody said a number. */
+const mayBeInvented = (words: readonly string[]): boolean =>
+  words.length > 1 && /^\p{Sc}?\d/u.test(words[0]!);
+
+/**
+ * The words in a row, named by their places, with room for fillers before, between and after them. A first word that
+ * may be invented is passed over when the sound fits better without it.
+ */
+function grammarOf(words: readonly string[]): string {
+  const count = words.length;
   const lines = ['FSG_BEGIN chunk', `NUM_STATES ${count + 1}`, 'START_STATE 0', `FINAL_STATE ${count}`];
+  if (mayBeInvented(words)) lines.push('TRANSITION 0 1 1.0');
   for (let at = 0; at <= count; at++) {
     if (at < count) lines.push(`TRANSITION ${at} ${at + 1} 1.0 w${at}`);
     for (const filler of Object.keys(FILLERS))
@@ -84,6 +93,7 @@ function runProgram(args: readonly string[], signal: AbortSignal): Promise<strin
 function readAlignment(log: string, chunk: Chunk, written: readonly string[]): Alignment {
   const secOf = (frame: number) => Math.min(endOf(chunk), chunk.startSec + frame * FRAME_SEC + FRAME_LAG_SEC);
   const found: Alignment = { words: [], fillers: [] };
+  let firstPlace: number | undefined;
   for (const [, place, filler, first, last] of log.matchAll(/^(?:w(\d+)\S*|(um|uh)) +(\d+) +(\d+) /gm)) {
     const word = {
       text: filler ?? written[Number(place)]!,
@@ -91,8 +101,10 @@ function readAlignment(log: string, chunk: Chunk, written: readonly string[]): A
       end: secOf(Number(last) + 1),
     };
     (filler ? found.fillers : found.words).push(word);
+    if (!filler) firstPlace ??= Number(place);
   }
-  if (found.words.length !== written.length) throw new MisfitError('the words do not fit the sound');
+  if (found.words.length !== written.length - (firstPlace ?? 0))
+    throw new MisfitError('the words do not fit the sound');
   return found;
 }
 
@@ -105,7 +117,7 @@ export function createAligner(signal: AbortSignal): Aligner {
     dictionary ??= readFile(join(model, 'cmudict-en-us.dict'), 'utf8').then(parseDictionary);
     const file = (ending: string): string => join(folder, `chunk.${ending}`);
     await writeFile(file('dict'), dictionaryOf(pronounce(words, await dictionary)));
-    await writeFile(file('fsg'), grammarOf(words.length));
+    await writeFile(file('fsg'), grammarOf(words));
     await writeFile(file('raw'), toPcm(samplesOf(chunk)));
     await writeFile(file('list'), 'chunk\n');
     const sound = ['-ctl', file('list'), '-cepdir', folder, '-cepext', '.raw', '-adcin', 'yes'];

@@ -29,13 +29,16 @@ const SAVED = Object.entries({
   isSaved ? [key as keyof SavedFields | 'proxyPath'] : [],
 );
 
+/** What a running search writes again and again. */
+const TOLD_ON_THE_WAY: readonly string[] = ['words', 'transcriptUnpaid'];
+
 /** Whether a change of the store belongs into the record. Opening a recording is none. */
 export function isSavedChange(state: ClipsFields, before: ClipsFields): boolean {
   if (!state.hash || state.hash !== before.hash) return false;
   const isSearching = state.analysis.status === 'running';
   // The first words of a running search would pass for the whole transcript.
   if (!isSearching && before.analysis.status === 'running') return true;
-  return SAVED.some((key) => state[key] !== before[key] && !(isSearching && key === 'words'));
+  return SAVED.some((key) => state[key] !== before[key] && !(isSearching && TOLD_ON_THE_WAY.includes(key)));
 }
 
 export interface AutosaveOperations {

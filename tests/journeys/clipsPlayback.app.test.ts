@@ -1,11 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchApp, type TestApp } from '../drivers/app.ts';
 import { startBackend, type TestBackend } from '../drivers/backend.ts';
+import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
 import { openNumbered, shownFrames, slowProxies, watchPlayback } from '../drivers/window/clipsWindow.ts';
-import { click } from '../drivers/window/editorWindow.ts';
+import { click, named } from '../drivers/window/editorWindow.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-clips-'));
 let backend: TestBackend;
@@ -27,6 +29,21 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
+/** Presses Play, and answers which other seconds the timeline shows until the picture plays. */
+async function strayedFrom(page: Page, sec: number): Promise<number[]> {
+  await click(page, 'Play');
+  const seen = await page.evaluate(async () => {
+    const seen = new Set<number>();
+    const plays = (video: HTMLVideoElement | null) => video?.paused === false && !video.seeking;
+    do {
+      await new Promise(requestAnimationFrame);
+      seen.add(Number(document.querySelector('[aria-label=Timeline] [role=slider]')!.ariaValueNow));
+    } while (!plays(document.querySelector('[data-monitor] video, [data-stage] video')));
+    return [...seen];
+  });
+  return seen.filter((shown) => shown < sec || shown > sec + 1);
+}
+
 test('a file that needs a proxy plays on through its reloads, both panes in step, and stops at the clip’s end', {
   timeout: 180_000,
 }, async () => {
@@ -43,4 +60,33 @@ test('a file that needs a proxy plays on through its reloads, both panes in step
 
   await page.waitForSelector('[aria-label=Play]');
   await expect.poll(() => shownFrames(page), { timeout: 60_000 }).toEqual({ source: 450, panes: [450, 450] });
+});
+
+test.each([
+  ['Clips', 'mkv', '[data-monitor]'],
+  ['Edit', 'avi', '::-p-text(Drop a clip)'],
+])('%s keeps its place where the copy isn’t ready yet', async (mode, ending, target) => {
+  const { page } = app;
+  const path = join(folder, `long.${ending}`);
+  makeNumberedVideo(path, { sec: 30, options: ['-c:v', 'mpeg4', '-q:v', '5'] });
+  await click(page, mode);
+  await app.drop(target, path);
+  await page.waitForSelector(`::-p-text(long.${ending})`);
+  await page.waitForFunction(() => document.querySelector('video')?.readyState === 4);
+  const goTo = async (sec: number) => {
+    const ruler = (await page.$('[aria-label=Timeline] [role=slider]'))!;
+    const { x, y, width, height } = (await ruler.boundingBox())!;
+    await page.mouse.click(x + (width * sec) / 30, y + height / 2);
+  };
+
+  expect(await strayedFrom(page, 0)).toEqual([]);
+  await goTo(28);
+  await click(page, 'Play');
+  await goTo(1);
+  // Clips plays on from there if the copy was ready after all.
+  await (await page.$(named('Pause')))?.click();
+  expect(await strayedFrom(page, 1)).toEqual([]);
+  await click(page, 'Pause');
+  await goTo(28);
+  expect(await strayedFrom(page, 28)).toEqual([]);
 });

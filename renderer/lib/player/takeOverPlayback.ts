@@ -14,8 +14,6 @@ const HURRY_SEC = 2;
 interface Handover {
   /** Where a player that is at rest should stand; that may lie beyond the old element's end. */
   restSec(): number;
-  /** The old element stopped only because its file ended too early. */
-  ranOut(): boolean;
   /** The new element shows the same moment, and sounds in the old one's place. */
   onDone(): void;
 }
@@ -44,7 +42,7 @@ export function takeOverPlayback(
     next.pause();
     const sec = Math.min(old.paused ? handover.restSec() : old.currentTime, next.duration);
     if (Math.abs(next.currentTime - sec) > IN_STEP_SEC) next.currentTime = sec;
-    else finish(!old.paused || handover.ranOut());
+    else finish(!old.paused);
   }
 
   let seenSec: number | null = null;

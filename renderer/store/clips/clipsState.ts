@@ -77,6 +77,8 @@ export interface ClipsFields extends SavedFields {
   /** How much of the proxy is encoded, and how much of it the player was last pointed at. */
   proxyReadySec: number;
   previewLoadedSec: number;
+  /** Playing goes on by itself once the player has a proxy that holds the playhead. */
+  awaitsProxy: boolean;
   mediaUrl: string | null;
   sourceDims: { width: number; height: number } | null;
   sourceError: string | null;
@@ -143,6 +145,7 @@ export const NO_SOURCE_FIELDS: ClipsFields = {
   sourceGone: false,
   proxyReadySec: 0,
   previewLoadedSec: 0,
+  awaitsProxy: false,
   mediaUrl: null,
   words: [],
   wordEdits: EMPTY_EDITS,

@@ -34,8 +34,10 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
 
   /** A failure leaves the review without a player, or with the one it has. */
   async function makeProxy({ force = false, keepVideo = false } = {}): Promise<void> {
-    const { sourcePath, hash, durationSec } = get();
+    const { sourcePath, hash, durationSec, previewLoadedSec } = get();
     if (!sourcePath || !hash) return;
+    // What an earlier attempt left is written anew now, and is no whole recording to play meanwhile.
+    if (previewLoadedSec > 0 && previewLoadedSec < durationSec) set({ mediaUrl: null });
     const own = {};
     making = own;
     set({ proxyProblem: null });
@@ -46,7 +48,7 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
       if (making !== own) return;
       set({ proxyPath, proxyPct: null, mediaUrl, proxyReadySec: durationSec, previewLoadedSec: durationSec });
     } catch (error) {
-      if (making === own) set({ proxyPct: null, proxyProblem: diskProblem(error) });
+      if (making === own) set({ proxyPct: null, awaitsProxy: false, proxyProblem: diskProblem(error) });
     } finally {
       if (making === own) making = null;
     }
@@ -118,7 +120,7 @@ export function proxyOperations(set: SetClips, get: GetClips): ProxyOperations {
       if (!hash || !making) return;
       making = null;
       void lumvex().clipsCancelProxy(hash);
-      set({ proxyPct: null });
+      set({ proxyPct: null, awaitsProxy: false });
     },
 
     onProxyEvent(event) {

@@ -1,4 +1,4 @@
-import { clipsPlayhead } from '../../../store/clips/clipsPlayback.ts';
+import { clipsPlayhead, lacksPlayhead } from '../../../store/clips/clipsPlayback.ts';
 import { selectedFramingKey } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { HINT } from '../../../store/shell/rememberedFlags.ts';
@@ -20,26 +20,33 @@ const RoiOverlay = () => (
   />
 );
 
+const NO_PREVIEW = 'This recording has no preview';
+const PREVIEW_ENDS = 'The preview ends before this moment';
+
 function ProxyNote({ plays }: { plays: boolean }) {
   const percent = useClips(({ proxyPct }) => (proxyPct === null ? null : Math.round(proxyPct * 100)));
   const problem = useClips(({ proxyProblem }) => proxyProblem);
-  if (percent === null && plays) return null;
+  const video = useVideoEl('clips');
+  const isBeyond = useClips(() => video !== null && lacksPlayhead(video));
+  if (percent === null && plays && !isBeyond) return null;
+  const place = { 'data-over-picture': plays || undefined, 'data-beyond': isBeyond || undefined };
   if (percent === null && problem)
     return (
-      <p className={styles.note} role="status">
+      <p className={styles.note} role="status" {...place}>
         {problem}
         <Button look="link" onClick={useClips.getState().ensureProxy}>
           Try again
         </Button>
       </p>
     );
+  const preparing = plays ? 'Preparing full preview…' : 'Preparing preview…';
   return (
-    <p className={`${styles.note} num`} data-over-picture={plays || undefined}>
+    <p className={`${styles.note} num`} {...place}>
       {percent === null ? (
-        'This recording has no preview — review with the transcript and timeline; export still works.'
+        `${isBeyond ? PREVIEW_ENDS : NO_PREVIEW} — review with the transcript and timeline; export still works.`
       ) : (
         <>
-          {plays ? 'Preparing full preview…' : 'Preparing preview…'} {percent}%
+          {isBeyond ? 'Getting this moment ready to play…' : preparing} {percent}%
           <Button
             look="link"
             title="Stop preparing the preview. You can still review with the transcript and timeline"

@@ -1,8 +1,9 @@
-import { type SyntheticEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { shouldRefreshPreview } from '../../../lib/clips/playbackQuality.ts';
 import { mediaAddress } from '../../../lib/media/mediaAddress.ts';
 import { takeOverPlayback } from '../../../lib/player/takeOverPlayback.ts';
 import { setVideoEl } from '../../../lib/player/videoElements.ts';
+import { lacksPlayhead } from '../../../store/clips/clipsPlayback.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { useVideoEl } from '../../../store/stage/useVideoEl.ts';
 import styles from './ClipsView.module.css';
@@ -10,12 +11,17 @@ import { useSourcePlayback } from './useSourcePlayback.ts';
 
 const clips = useClips.getState;
 
+/** How much must be there after a playhead that waits. */
+const AHEAD_SEC = 5;
+
 /** Asks for more of a growing proxy whenever the player nears the end of what it has. */
 function refreshAsProxyGrows(video: HTMLVideoElement): () => void {
   const check = (): void => {
     const { proxyPct, proxyReadySec: readySec, previewLoadedSec, playhead: playheadSec } = clips();
     // The encoder counts seconds that it hasn't written yet.
     const loadedSec = Math.min(previewLoadedSec, video.duration || previewLoadedSec);
+    // A longer one that doesn't hold the playhead either, or ends right after it, would soon be replaced again.
+    if (lacksPlayhead(video) && readySec < playheadSec + AHEAD_SEC) return;
     if (
       shouldRefreshPreview({
         encoding: proxyPct !== null,
@@ -40,15 +46,19 @@ export function SourcePlayer({ url }: { url: string }) {
   const nextUrl = url === shownUrl || url === brokenUrl ? null : url;
   const shown = useRef<HTMLVideoElement>(null);
   const next = useRef<HTMLVideoElement>(null);
-  const ranOut = useRef(false);
   const video = useVideoEl('clips');
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another address is another element
   useLayoutEffect(() => {
-    ranOut.current = false;
     setVideoEl('clips', shown.current);
   }, [shownUrl]);
-  useLayoutEffect(() => () => setVideoEl('clips', null), []);
+  useLayoutEffect(
+    () => () => {
+      setVideoEl('clips', null);
+      useClips.setState({ awaitsProxy: false });
+    },
+    [],
+  );
   useSourcePlayback(video);
 
   useEffect(() => {
@@ -57,7 +67,6 @@ export function SourcePlayer({ url }: { url: string }) {
     if (!nextUrl || !next.current) return refreshAsProxyGrows(video);
     return takeOverPlayback(video, next.current, {
       restSec: () => clips().playhead,
-      ranOut: () => ranOut.current,
       onDone: () => setShownUrl(nextUrl),
     });
   }, [video, nextUrl]);
@@ -66,9 +75,6 @@ export function SourcePlayer({ url }: { url: string }) {
     const cantPlay = () => {
       setBrokenUrl(address);
       void clips().playbackFailed();
-    };
-    const noteStop = ({ currentTarget: { ended } }: SyntheticEvent<HTMLVideoElement>) => {
-      if (isShown) ranOut.current = ended && clips().playhead < clips().durationSec - 1;
     };
     return (
       // biome-ignore lint/a11y/useMediaCaption: the captions stand on the preview beside it
@@ -84,7 +90,6 @@ export function SourcePlayer({ url }: { url: string }) {
         disablePictureInPicture
         // Reading ahead at each seek slows scrubbing down; only the element that is about to take over needs it.
         preload={isShown ? 'metadata' : 'auto'}
-        onPause={noteStop}
         onError={cantPlay}
         // Of a picture in a format that it doesn't know, the browser plays the sound alone.
         onLoadedMetadata={({ currentTarget }) => currentTarget.videoWidth === 0 && cantPlay()}

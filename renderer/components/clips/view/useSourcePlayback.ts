@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { shouldDemote } from '../../../lib/clips/playbackQuality.ts';
 import { createFrameLoop } from '../../../lib/player/frameLoop.ts';
 import { kickOnMediaEvents } from '../../../lib/player/mediaEvents.ts';
+import { clipsPlayback, lacksPlayhead } from '../../../store/clips/clipsPlayback.ts';
 import { selectedOf } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { useSelectedHoles } from '../../../store/clips/useSelectedHoles.ts';
@@ -33,6 +34,38 @@ function sharePlayhead(video: HTMLVideoElement): () => void {
     kickOnMediaEvents([video], tell, ['timeupdate']),
     useClips.subscribe(({ playhead }, before) => playhead !== before.playhead && follow()),
   ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+/** Where the file of a growing proxy ends, playing waits for a longer one. */
+function waitForProxy(video: HTMLVideoElement): () => void {
+  const { play } = clipsPlayback.transport;
+  const goOn = (): void => {
+    if (clips().awaitsProxy && video.readyState > video.HAVE_NOTHING && !lacksPlayhead(video)) play();
+  };
+  const start = (): void => {
+    if (lacksPlayhead(video)) {
+      // The browser's own button, or a media key.
+      video.pause();
+      video.currentTime = clips().playhead;
+      play();
+    } else useClips.setState({ awaitsProxy: false });
+  };
+  const stop = (): void => {
+    // After a seek beyond the file's end, playing stops for good.
+    if (video.ended && lacksPlayhead(video) && clips().playhead <= video.duration) play();
+  };
+  const stops = [
+    kickOnMediaEvents([video], goOn, ['loadedmetadata']),
+    kickOnMediaEvents([video], start, ['play']),
+    kickOnMediaEvents([video], stop, ['pause']),
+    useClips.subscribe(({ playhead, awaitsProxy }, before) => {
+      if (awaitsProxy && playhead !== before.playhead) useClips.setState({ awaitsProxy: false });
+    }),
+  ];
+  goOn();
   return () => {
     for (const stop of stops) stop();
   };
@@ -85,6 +118,7 @@ export function useSourcePlayback(video: HTMLVideoElement | null): void {
   const guard = useCutGuard();
 
   useEffect(() => (video ? sharePlayhead(video) : undefined), [video]);
+  useEffect(() => (video ? waitForProxy(video) : undefined), [video]);
   useEffect(() => (video ? pauseAtClipEnd(video) : undefined), [video]);
   useEffect(
     () => (video && playsRecording ? demoteWhenStuttering(video) : undefined),

@@ -30,7 +30,7 @@ interface ProbeStream {
   start_time?: string;
   channels?: number;
   tags?: { DURATION?: string };
-  disposition?: { attached_pic?: number; default?: number };
+  disposition?: { attached_pic?: number };
   side_data_list?: { rotation?: number }[];
 }
 
@@ -114,16 +114,12 @@ function videoFacts(stream: ProbeStream, endSec: number): VideoFacts {
   };
 }
 
-const byDefaultFirst = (a: ProbeStream, b: ProbeStream): number =>
-  (b.disposition?.default ?? 0) - (a.disposition?.default ?? 0);
-
 export function parseProbe({ streams = [], format = {} }: ProbeAnswer): MediaFacts {
   const ofType = (type: string) => streams.filter((s) => s.codec_type === type);
   // A cover picture is a video stream of one frame.
   const video = ofType('video').find((s) => !s.disposition?.attached_pic && s.width && s.height);
-  const audio = ofType('audio')
-    .sort(byDefaultFirst)
-    .find((s) => s.channels);
+  // The first, whichever is marked as default: players play it, and the host takes it (`FIRST_SOUND`).
+  const audio = ofType('audio').find((s) => s.channels);
   const { startSec, durationSec, pictureSec } = fileClock(format, video, audio);
   const createdMs = Date.parse(format.tags?.creation_time ?? '');
   return {

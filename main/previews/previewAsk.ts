@@ -1,4 +1,5 @@
 import { isNum } from '../../shared/general/typeGuards.ts';
+import { FIRST_SOUND } from '../../shared/media/firstSound.ts';
 import { seekArgs } from '../../shared/media/seekArgs.ts';
 import { PREVIEW_AUDIO_SEC, type PreviewOptions } from '../../shared/records/preview.ts';
 import { isFiniteTrim } from '../paths/guards.ts';
@@ -49,7 +50,7 @@ export const previewAudioArgv = (
   { path, startSec, lengthSec, options }: PreviewAsk,
   output: string,
 ): string[] => [
-  ...['-y', ...seekArgs(startSec), '-i', path, '-vn'],
+  ...['-y', ...seekArgs(startSec), '-i', path, '-vn', ...FIRST_SOUND],
   ...(options.profile === 'street' ? ['-af', STREET_VOICE_FILTER] : []),
   ...['-ac', '1', '-ar', '16000', '-c:a', 'aac', '-b:a', bitrateFor(options)],
   ...['-t', String(lengthSec), output],

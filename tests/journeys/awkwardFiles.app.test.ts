@@ -8,8 +8,13 @@ import { createFfmpeg } from '../../engine/ffmpeg/ffmpeg.ts';
 import { createPassTimer } from '../../engine/protocol/passTimer.ts';
 import { createFirstFrame } from '../../main/media/firstFrame.ts';
 import { probeStream } from '../../main/media/probes/streamProbe.ts';
+import { buildProxyArgs } from '../../main/media/proxy/proxyPlan.ts';
+import { createAudioSummaries } from '../../main/media/timeline/audioSummaries.ts';
 import { filmstripArgs } from '../../main/media/timeline/filmstripArgs.ts';
+import { createSourceMeta } from '../../main/media/timeline/sourceMeta.ts';
+import { createTimelineTools } from '../../main/media/timeline/timelineTools.ts';
 import { createMediaTools } from '../../main/media/tools/mediaTools.ts';
+import { previewAsk, previewAudioArgv } from '../../main/previews/previewAsk.ts';
 import { guardInputs } from '../../shared/media/guardInputs.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { exportPasses } from '../drivers/passes/exportPasses.ts';
@@ -155,6 +160,31 @@ test('of two pictures in one file, thumbnail, filmstrip and export show the firs
     sharp(frameAt(await exported(input), 0.4)),
   ])
     expect((await picture.raw().toBuffer())[0]).toBeGreaterThan(200);
+});
+
+test('of two sounds in one file, captions, waveform, preview copy and export take the first', async () => {
+  const input = at('two microphones.mp4');
+  ffmpeg(
+    ...made('color=s=90x160:r=5:d=1'),
+    ...made("aevalsrc='0.5*sin(2*PI*300*t)':d=1:s=48000"),
+    ...made('anullsrc=cl=stereo:r=48000:d=1'),
+    ...['-map', '0', '-map', '1', '-map', '2', '-disposition:a:0', '0', '-disposition:a:1', 'default', input],
+  );
+  await tools.run('ffmpeg', previewAudioArgv(previewAsk(input, 1, '', null, {}), at('heard.m4a')));
+  await tools.run('ffmpeg', buildProxyArgs(input, at('copy.mp4'), 'reencode', 'software'));
+  const timeline = createTimelineTools(tools);
+  const sourceMeta = createSourceMeta(tools, at('sprites'));
+  const peaks = await createAudioSummaries({ root: folder, timeline, sourceMeta }).waveformSummary(input);
+  const loudest = (bytes: Uint8Array) =>
+    new Float32Array(new Uint8Array(bytes).buffer).reduce((a, b) => Math.max(a, b));
+  const soundOf = (path: string) => ffmpeg('-i', path, '-ac', '1', '-f', 'f32le', '-');
+  for (const sound of [
+    soundOf(at('heard.m4a')),
+    soundOf(at('copy.mp4')),
+    soundOf(await exported(input)),
+    peaks!.amplitudes,
+  ])
+    expect(loudest(sound)).toBeGreaterThan(0.2);
 });
 
 test('a loud voice and loud music together stay below full scale, and in time', async () => {

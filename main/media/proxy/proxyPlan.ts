@@ -1,3 +1,4 @@
+import { FIRST_SOUND } from '../../../shared/media/firstSound.ts';
 import { videoDecodable } from '../../../shared/media/videoDecodable.ts';
 import { extensionOf } from '../../paths/extensions.ts';
 
@@ -13,7 +14,7 @@ export const proxyPlan = (vcodec: string | null, pixFmt: string | null): ProxyPl
 export const survivesCopy = (source: string, vcodec: string | null): boolean =>
   vcodec?.toLowerCase() !== 'vp8' && extensionOf(source) !== 'avi';
 
-const MAPS = ['-map', '0:v:0', '-map', '0:a:0?'];
+const MAPS = ['-map', '0:v:0', ...FIRST_SOUND];
 /** A piece is written once the next key frame comes: short first pieces let the page show a picture sooner. */
 const KEY_FRAMES = ['-g', '60', '-force_key_frames', '0.5,1,2'];
 const HARDWARE_ENCODER = ['-c:v', 'h264_videotoolbox', '-b:v', '4M', ...KEY_FRAMES];

@@ -4,6 +4,7 @@ import type { HostAnswer } from '../../../bridge/bridge.ts';
 import { ONSET_BIN_SEC } from '../../../shared/caption/onsets.ts';
 import { ONSET_SAMPLE_RATE, RmsDbStream } from '../../../shared/caption/rmsDbStream.ts';
 import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
+import { FIRST_SOUND } from '../../../shared/media/firstSound.ts';
 import type { OnsetEnvelope, WaveformSummary } from '../../../shared/records/media.ts';
 import { getLogger } from '../../logging/logger.ts';
 import { hasPlayableExt } from '../../paths/extensions.ts';
@@ -62,7 +63,7 @@ const ONSETS: SummaryKind = {
 };
 
 const summaryArgs = (path: string, { sampleRate, format, filterSize }: SummaryKind): string[] => [
-  ...['-v', 'error', '-nostdin', '-vn', '-i', path],
+  ...['-v', 'error', '-nostdin', '-vn', '-i', path, ...FIRST_SOUND],
   '-af',
   // Sound that begins late or has gaps would else move forward, away from its pictures and words.
   `aresample=${sampleRate}:filter_size=${filterSize}:async=1:first_pts=0,` +

@@ -13,6 +13,9 @@ import { TrackRow } from '../../timeline/TrackRow.tsx';
 import { ClipRegion } from './ClipRegion.tsx';
 import styles from './ClipsDock.module.css';
 
+/** The clip and recording that the view last moved to. The track is made anew after each visit to another mode. */
+let zoomedTo: string | null = null;
+
 function Regions() {
   const { scale, window, durationSec, setWindow } = useDock();
   const highlights = useClips((state) => state.highlights);
@@ -20,7 +23,10 @@ function Regions() {
 
   // Only a new selection moves the view: it must stand still while an edge is dragged.
   useEffect(() => {
-    const selected = selectedId && selectedOf(useClips.getState());
+    const selected = selectedId ? selectedOf(useClips.getState()) : null;
+    const wanted = selected && `${selected.id} ${durationSec}`;
+    if (wanted === zoomedTo) return;
+    zoomedTo = wanted;
     if (selected) setWindow(detailWindow(selected.start, selected.end, durationSec));
   }, [selectedId, durationSec, setWindow]);
 

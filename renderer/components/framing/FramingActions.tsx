@@ -16,13 +16,17 @@ interface FramingActionsProps extends LayoutBoxesProps {
   layoutKey: string;
   entry: LayoutEntry;
   segmentIndex: number;
+  /** Nothing of the clip is left from the playhead on. */
+  isOver: boolean;
   /** Further buttons, before the reset. */
   children?: ReactNode;
 }
 
+const OVER = 'The clip ends here. Go back to where the change is to begin';
+
 /** The buttons that change who is framed from the playhead on. */
 export function FramingActions(props: FramingActionsProps) {
-  const { layoutKey, entry, segmentIndex, getPlayhead, labels = {}, undoLabels = {} } = props;
+  const { layoutKey, entry, segmentIndex, isOver, getPlayhead, labels = {}, undoLabels = {} } = props;
   const {
     showReset = isWorthSaving(entry),
     onReset = () => useLayoutDoc.getState().resetToDraft(layoutKey),
@@ -40,7 +44,8 @@ export function FramingActions(props: FramingActionsProps) {
     <>
       {isSingle && (
         <Button
-          title="Show two people, one above the other, from here to the end of the clip"
+          disabled={isOver}
+          title={isOver ? OVER : 'Show two people, one above the other, from here to the end of the clip'}
           onClick={() =>
             changeFromHere(props, undoLabels.add ?? UNDO_LABEL.framingSpeakerAdd, addSpeakerFrom)
           }
@@ -50,7 +55,8 @@ export function FramingActions(props: FramingActionsProps) {
       )}
       {isSingle && !props.hideSwitch && (
         <Button
-          title="Follow the other person instead, from here to the end of the clip"
+          disabled={isOver}
+          title={isOver ? OVER : 'Follow the other person instead, from here to the end of the clip'}
           onClick={() => changeFromHere(props, undoLabels.swap ?? UNDO_LABEL.framingSwap, swapSpeakerFrom)}
         >
           Switch person

@@ -2,7 +2,7 @@ import type { PointerEvent } from 'react';
 import { actionTime } from '../../lib/framing/boxEdits.ts';
 import { contentRect } from '../../lib/framing/contentRect.ts';
 import { removeSpeakerFrom } from '../../lib/framing/peopleOnScreen.ts';
-import { segmentIndexAt } from '../../lib/framing/segments.ts';
+import { segmentIndexAt, splitFrom } from '../../lib/framing/segments.ts';
 import { paneLabel, speakerColor, speakerLabel } from '../../lib/framing/speakerColors.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { useLayoutDoc } from '../../store/framing/useLayoutDoc.ts';
@@ -34,6 +34,9 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
   if (!video || !layoutKey || !entry || !segment || width === 0 || height === 0)
     return <div ref={sizeRef} className={styles.layer} />;
   const { doc } = entry;
+  // A change "from here on" has no time left within the clip's last frames, where it rests after playing.
+  const rest = splitFrom(doc, actionTime(playhead));
+  const isOver = rest.first === rest.doc.segments.length;
   const picture = contentRect(width, height, doc.sourceWidth, doc.sourceHeight);
   const hasRoomBelow = picture.top >= CONTROLS_PX + ACTIONS_PX;
 
@@ -63,7 +66,7 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
               place={{ layoutKey, segmentIndex, regionIndex }}
               label={paneLabel(segment, region) ?? theme?.label ?? speakerLabel(doc, region.track)}
               color={theme?.color ?? speakerColor(doc, region.track)}
-              onRemove={segment.layout === 'split' ? () => remove(region.slot) : null}
+              onRemove={segment.layout === 'split' && !isOver ? () => remove(region.slot) : null}
             />
           );
         })}
@@ -84,7 +87,7 @@ export function LayoutBoxes(props: LayoutBoxesProps) {
             : { bottom: `var(--actions-bottom, ${CONTROLS_PX}px)` }
         }
       >
-        <FramingActions {...props} {...{ layoutKey, entry, segmentIndex }}>
+        <FramingActions {...props} {...{ layoutKey, entry, segmentIndex, isOver }}>
           {onAddPersonAt && (
             <Button
               aria-pressed={adding}

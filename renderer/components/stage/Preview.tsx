@@ -2,6 +2,7 @@ import { type SyntheticEvent, useEffect, useMemo } from 'react';
 import { activeAt } from '../../lib/captions/captionClock.ts';
 import { rawWordAtFinished } from '../../lib/captions/finishedCaptions.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
+import { spansDuration } from '../../lib/pieces/pieces.ts';
 import { stageTitleEdit, stageTitleText } from '../../lib/titles/stageTitle.ts';
 import { exportRenderWords } from '../../lib/words/renderWords.ts';
 import { correctSourceWord } from '../../store/captions/correctSourceWord.ts';
@@ -87,6 +88,7 @@ function Preview({ clip, played }: PreviewProps) {
       captionTime={captionTime}
       phrase={shown ? activeAt(phrases, captionTime) : null}
       captionLoading={preview?.status === 'loading'}
+      noSampleCaption={shown && phrases.length > 0 && (playing || playhead >= spansDuration(spans))}
       captionsOff={captionsOff}
       onCorrectWord={canCorrect ? correctWord : undefined}
       titleText={stageTitleText(title, aiTitle)}

@@ -6,6 +6,7 @@ import { liveHighlightsOf, selectedHighlight } from '../../lib/clips/highlights.
 import { stretchedOver } from '../../lib/clips/savedFraming.ts';
 import { clipsReframeKey } from '../../lib/framing/layoutKeys.ts';
 import { clipsFramingDoc } from '../../lib/jobs/clipsFraming.ts';
+import { SEEK_ROUNDING_SEC } from '../../lib/player/transport.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import type { ClipsFields } from './clipsState.ts';
@@ -37,6 +38,18 @@ export const heldLayout = (state: ClipsFields, id: string) =>
 export function framingDocOf(state: ClipsFields, highlight: Highlight): LayoutDoc | null {
   const doc = clipsFramingDoc(heldLayout(state, highlight.id)?.doc, state.savedLayouts[highlight.id]);
   return doc && stretchedOver(doc, highlight);
+}
+
+/** How much before the selected clip's end its last instant counts. */
+const LAST_INSTANT_SEC = 0.001;
+
+/**
+ * The second that the framing tools act on. A clip that has played to its end rests there, just outside of its framing,
+ * and still shows its last picture.
+ */
+export function framedSec(state: ClipsFields, atSec = state.playhead): number {
+  const end = selectedOf(state)?.end;
+  return end !== undefined && Math.abs(atSec - end) <= SEEK_ROUNDING_SEC ? end - LAST_INSTANT_SEC : atSec;
 }
 
 export const transcriptOf = ({ words, wordEdits }: ClipsFields): Transcript => ({

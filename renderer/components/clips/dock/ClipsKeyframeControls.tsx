@@ -4,7 +4,7 @@ import { keyframeIndexNear, neighborKeyframeTime } from '../../../lib/framing/ke
 import { segmentIndexAt } from '../../../lib/framing/segments.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { clipsPlayhead, seekClips } from '../../../store/clips/clipsPlayback.ts';
-import { selectedFramingKey } from '../../../store/clips/selectors.ts';
+import { framedSec, selectedFramingKey } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { editLayout } from '../../../store/framing/editLayout.ts';
 import { useLayoutDoc } from '../../../store/framing/useLayoutDoc.ts';
@@ -15,7 +15,7 @@ import styles from './ClipsDock.module.css';
 /** Pins the framing at the playhead, and goes from pin to pin. */
 export function ClipsKeyframeControls() {
   const key = useClips(selectedFramingKey);
-  const playhead = useClips((state) => state.playhead);
+  const playhead = useClips((state) => framedSec(state));
   const doc = useLayoutDoc(({ byClip }) => byClip[key ?? '']?.doc);
   const index = doc ? segmentIndexAt(doc, playhead) : -1;
   const segment = doc?.segments[index];

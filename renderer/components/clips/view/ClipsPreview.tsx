@@ -45,6 +45,7 @@ function HighlightStage({ highlight }: { highlight: Highlight }) {
       playhead={playhead}
       captionTime={captionTime}
       phrase={activeAt(phrases, captionTime)}
+      noSampleCaption={phrases.length > 0}
       titleText={titleText}
       exportStart={highlight.start}
       badges={

@@ -152,7 +152,7 @@ const GESTURES: { step: string; mouse: Act; keys: Act; check?: Act }[] = [
         ['first', 'mistake', 'people'],
         1,
       ]);
-      expect(await clock()).toMatch(/\/ 0:39$/);
+      expect(await clock()).toMatch(/\/ 0:38$/);
     },
   },
   {
@@ -365,7 +365,7 @@ test('the wheel zooms about the pointer; Space held pans, Space tapped plays', a
   await page.mouse.up();
   await page.keyboard.up('Space');
   expect([await clock(), await count('[aria-label=Play]')]).toEqual(['0:30 / 0:40', 1]);
-  expect(await secondUnderPointer()).toBe('0:26');
+  expect(await secondUnderPointer()).toBe('0:25');
 
   // In one go: on a busy machine a real tap might last too long to count as one.
   await page.evaluate(() => {
@@ -461,8 +461,15 @@ test('Auto-edit cuts and zooms in one step, keeps to what the user took back, an
   await page.reload();
   await openInEdit(editor.app, path);
   editor.relay.behave('down');
+  const { x, y } = await atSec(33.5);
+  await page.mouse.click(x, y);
+  const pictureSec = () =>
+    page.$eval('[data-stage] video', (video) => (video as HTMLVideoElement).currentTime);
+  await soon(pictureSec).toBeCloseTo(33.5, 1);
   expect(await autoEdit()).toMatch(/^Removed .* · Couldn't check for false starts$/);
   expect(await struck('cut')).toEqual(['um', 'the']);
+  expect(await clock()).not.toMatch(/^0:33/);
+  expect(await pictureSec()).toBeCloseTo(33.5, 1);
   await keys('Control+z');
-  expect([await struck('cut'), await count('[data-zoom]'), await clock()]).toEqual([[], 0, '0:00 / 0:40']);
+  expect([await struck('cut'), await count('[data-zoom]'), await clock()]).toEqual([[], 0, '0:33 / 0:40']);
 });

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { fmtClock } from '../../lib/format/fmtClock.ts';
 import { EDIT_SPAN_BLOCK, EDIT_WORDS_LOADING_BLOCK, LENGTH_BLOCK } from '../../lib/jobs/exportFigures.ts';
 import { planClipExport } from '../../lib/jobs/planClipExport.ts';
 import { primaryAction } from '../../lib/runs/primaryAction.ts';
@@ -65,7 +65,7 @@ export function EditActions() {
   });
 
   return (
-    <ActionBar estimate={plan && fmtDuration(plan.finishedSec)} action={action} onPress={press}>
+    <ActionBar estimate={plan && fmtClock(plan.finishedSec)} action={action} onPress={press}>
       <ScheduleButton
         title="Schedule this clip to post itself to your connected accounts"
         context={clip && postContext}

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { basename } from '../../lib/format/basename.ts';
-import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { fmtClock } from '../../lib/format/fmtClock.ts';
 import { plural } from '../../lib/format/plural.ts';
 import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { STATUS_LABEL } from '../../lib/runs/runStatus.ts';
@@ -35,7 +35,7 @@ function StatusText({ clip: { id, durationSec, status, stage } }: { clip: BulkCl
   return (
     <>
       <StateDot state={isFailed ? 'failed' : status === 'done' ? 'done' : 'ready'} />
-      {[fmtDuration(durationSec), ...parts].filter(Boolean).join(' · ')}
+      {[fmtClock(durationSec), ...parts].filter(Boolean).join(' · ')}
     </>
   );
 }

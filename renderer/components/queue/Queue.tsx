@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { fmtClock } from '../../lib/format/fmtClock.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
@@ -28,7 +28,7 @@ const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; s
       status={
         <>
           <StateDot state={!isReadable ? 'failed' : isDone ? 'done' : 'ready'} />
-          {fmtDuration(durationSec)} · {!isReadable ? NOT_READABLE : isDone ? 'Exported' : 'Ready'}
+          {fmtClock(durationSec)} · {!isReadable ? NOT_READABLE : isDone ? 'Exported' : 'Ready'}
         </>
       }
       onSelect={() => useEditor.getState().selectClip(id)}

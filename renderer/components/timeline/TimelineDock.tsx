@@ -1,6 +1,6 @@
 import { type PointerEvent, type ReactNode, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
 import { clamp } from '../../../shared/general/clamp.ts';
-import { fmtDuration } from '../../lib/format/fmtDuration.ts';
+import { fmtClock } from '../../lib/format/fmtClock.ts';
 import { type Playback, shownTime, togglePlaying } from '../../lib/player/transport.ts';
 import { isPlainPress } from '../../lib/pointer/pointerDrag.ts';
 import type { DockSource } from '../../lib/timeline/dockStatus.ts';
@@ -88,10 +88,10 @@ export function TimelineDock(props: TimelineDockProps) {
     line.current.style.transform = `translateX(${left}px)`;
     line.current.style.visibility = visible ? 'visible' : 'hidden';
     // Writing the same text again would still cost a layout.
-    const text = live ? fmtDuration(sec) : DASH;
+    const text = live ? fmtClock(sec) : DASH;
     if (clock.current.textContent === text) return;
     clock.current.textContent = text;
-    ruler.current.setAttribute('aria-valuenow', String(live ? Math.round(sec) : 0));
+    ruler.current.setAttribute('aria-valuenow', String(live ? Math.floor(sec) : 0));
   }, []);
   useTransportFrame(playback, draw);
   useLayoutEffect(() => {

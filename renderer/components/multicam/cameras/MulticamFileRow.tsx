@@ -42,7 +42,7 @@ export function MulticamFileRow({
       <span className={styles.name} title={path}>
         {name}
       </span>
-      {seconds !== undefined && <time className="num">{fmtLength(seconds)}</time>}
+      {seconds !== undefined && <time className="num">{fmtLength(Math.floor(seconds))}</time>}
       <Button
         look="icon"
         aria-label={`Remove ${name}`}

@@ -1,4 +1,4 @@
-import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
+import { fmtClock } from '../../../lib/format/fmtClock.ts';
 import { withKey } from '../../../lib/keys/shortcutLabels.ts';
 import { multicamTransport } from '../../../lib/multicam/mixer/multicamTransport.ts';
 import { togglePlaying } from '../../../lib/player/transport.ts';
@@ -11,7 +11,7 @@ import styles from './Mixer.module.css';
 /** Play, the time, and live switching. */
 export function MixerControls({ masterEnd }: { masterEnd: number }) {
   const playing = useMulticamPlaying();
-  const time = useAtMasterTime(fmtDuration);
+  const time = useAtMasterTime(fmtClock);
   const isRecording = useMulticam((state) => state.recording !== null);
   const verb = playing ? 'Pause' : 'Play';
   return (
@@ -25,7 +25,7 @@ export function MixerControls({ masterEnd }: { masterEnd: number }) {
         {playing ? <IconPause /> : <IconPlay />}
       </Button>
       <span className={`${styles.time} num`}>
-        <b>{time}</b> / {fmtDuration(masterEnd)}
+        <b>{time}</b> / {fmtClock(masterEnd)}
       </span>
       <Button
         className={styles.liveSwitch}

@@ -2,7 +2,7 @@ import { type CSSProperties, useCallback, useEffect, useLayoutEffect, useRef, us
 import { cutSpans } from '../../../../shared/cuts/cutHoles.ts';
 import type { MulticamAnalysis } from '../../../../shared/records/multicam.ts';
 import { basename } from '../../../lib/format/basename.ts';
-import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
+import { fmtClock } from '../../../lib/format/fmtClock.ts';
 import { paletteColor } from '../../../lib/framing/speakerColors.ts';
 import { applyOverrides, shotAt } from '../../../lib/multicam/mix/overrides.ts';
 import { reasonText } from '../../../lib/multicam/mix/shotReasons.ts';
@@ -28,7 +28,7 @@ function RecordingTag() {
     const timer = setInterval(() => setSeconds(Math.floor((Date.now() - startedAt) / 1000)), 500);
     return () => clearInterval(timer);
   }, []);
-  return <span className={`${styles.recording} num`}>Recording your cuts {fmtDuration(seconds)}</span>;
+  return <span className={`${styles.recording} num`}>Recording your cuts {fmtClock(seconds)}</span>;
 }
 
 /** Every camera playing in step: the one on air large, the others as tiles to switch to. */

@@ -29,19 +29,19 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-/** Presses Play, and answers which other seconds the timeline shows until the picture plays. */
-async function strayedFrom(page: Page, sec: number): Promise<number[]> {
+/** Presses Play, and answers the second at which the picture plays, or the first other one that the timeline shows. */
+async function playedFrom(page: Page, sec: number): Promise<number> {
   await click(page, 'Play');
-  const seen = await page.evaluate(async () => {
-    const seen = new Set<number>();
+  return page.evaluate(async (sec) => {
     const plays = (video: HTMLVideoElement | null) => video?.paused === false && !video.seeking;
-    do {
+    for (;;) {
       await new Promise(requestAnimationFrame);
-      seen.add(Number(document.querySelector('[aria-label=Timeline] [role=slider]')!.ariaValueNow));
-    } while (!plays(document.querySelector('[data-monitor] video, [data-stage] video')));
-    return [...seen];
-  });
-  return seen.filter((shown) => shown < sec || shown > sec + 1);
+      const shown = Number(document.querySelector('[aria-label=Timeline] [role=slider]')!.ariaValueNow);
+      // On a busy machine the next second may have begun.
+      if (shown !== sec && shown !== sec + 1) return shown;
+      if (plays(document.querySelector('[data-monitor] video, [data-stage] video'))) return sec;
+    }
+  }, sec);
 }
 
 test('a file that needs a proxy plays on through its reloads, both panes in step, and stops at the clip’s end', {
@@ -60,10 +60,12 @@ test('a file that needs a proxy plays on through its reloads, both panes in step
 
   await page.waitForSelector('[aria-label=Play]');
   await expect.poll(() => shownFrames(page), { timeout: 60_000 }).toEqual({ source: 450, panes: [450, 450] });
+  // The framing of what it shows can still be changed.
+  await page.waitForSelector('[data-monitor] fieldset');
 });
 
 test.each([
-  ['Clips', 'mkv', '[data-monitor]'],
+  ['Clips', 'mkv', ':is([data-monitor], button[title^="Drop files here"])'],
   ['Edit', 'avi', '::-p-text(Drop a clip)'],
 ])('%s keeps its place where the copy isn’t ready yet', async (mode, ending, target) => {
   const { page } = app;
@@ -79,14 +81,14 @@ test.each([
     await page.mouse.click(x + (width * sec) / 30, y + height / 2);
   };
 
-  expect(await strayedFrom(page, 0)).toEqual([]);
+  expect(await playedFrom(page, 0)).toBe(0);
   await goTo(28);
   await click(page, 'Play');
   await goTo(1);
   // Clips plays on from there if the copy was ready after all.
   await (await page.$(named('Pause')))?.click();
-  expect(await strayedFrom(page, 1)).toEqual([]);
+  expect(await playedFrom(page, 1)).toBe(1);
   await click(page, 'Pause');
   await goTo(28);
-  expect(await strayedFrom(page, 28)).toEqual([]);
+  expect(await playedFrom(page, 28)).toBe(28);
 });

@@ -77,7 +77,7 @@ export function clipPlayback<S extends PlayState>(
         const element = getVideoEl(mode);
         const { playing, playhead } = store.getState();
         // One that waits for a longer preview copy stands elsewhere, and a new one at its file's beginning.
-        const isWaiting = playing && element?.paused;
+        const isWaiting = playing && (!element || element.paused || element.currentTime >= element.duration);
         return element && !isWaiting ? timelineTime(element.currentTime) : playhead;
       },
       playing: () => store.getState().playing,

@@ -10,6 +10,7 @@ class FakeVideo extends EventTarget {
   paused = true;
   seeking = false;
   readyState = 0;
+  readonly duration = FILE_SEC;
   file = '';
   seeks = 0;
   readonly sounded: [file: string, sec: number][] = [];
@@ -22,7 +23,8 @@ class FakeVideo extends EventTarget {
   get currentTime() {
     return this.sec;
   }
-  set currentTime(sec: number) {
+  set currentTime(wanted: number) {
+    const sec = Math.min(wanted, FILE_SEC);
     Object.assign(this, { sec, seeking: true, seeks: this.seeks + 1, busyMs: Math.max(this.busyMs, 40) });
   }
   get ended() {
@@ -65,7 +67,7 @@ function stage(stretches: Stretch[], { drawsFrames = true } = {}) {
   });
   const state = { pieces, totalSec, playhead: 0, playing: false };
   const video = new FakeVideo();
-  const view = { covered: false };
+  const view = { covered: false, awaited: null as [string, number] | null };
   const set = (patch: Partial<typeof state>): void => {
     Object.assign(state, patch);
     player.sync();
@@ -76,10 +78,10 @@ function stage(stretches: Stretch[], { drawsFrames = true } = {}) {
       read: () => ({ ...state }),
       mediaOf: (id) => ({
         url: id === 'gone' ? null : id,
-        preparing: null,
+        preparing: id === 'growing' ? 0.5 : null,
         problem: id === 'gone' ? 'Gone' : null,
       }),
-      waitFor() {},
+      waitFor: (...moment) => Object.assign(view, { awaited: moment }),
       captionKeyAt: () => '',
       setPlayhead: (playhead) => set({ playhead }),
       stopPlaying: () => set({ playing: false }),
@@ -204,6 +206,21 @@ describe('the player of the cut', () => {
     expect(video.currentTime).toBeLessThan(8);
     set({ playing: true });
     expect([state.playhead, video.file, video.currentTime]).toEqual([0, 'a', 1]);
+  });
+
+  it('waits at the end of a growing copy, and where the playhead was moved beyond it', () => {
+    const { state, video, view, set, run } = stage([['growing', 9, 20]]);
+    set({ playing: true });
+    run(2);
+    expect([state.playing, video.currentTime]).toEqual([true, 10]);
+    expect(view.awaited![1]).toBeCloseTo(9.9, 0.7);
+    set({ playhead: 6 });
+    run(1);
+    expect([state.playing, state.playhead, view.awaited]).toEqual([true, 6, ['growing', 15]]);
+    set({ playhead: 0.5 });
+    run(0.2);
+    expect(video.sounded.every(([, sec]) => sec >= 9)).toBe(true);
+    expect(video.sounded.at(-1)![1]).toBeCloseTo(9.65, 1);
   });
 
   it('stops at an interview whose file is gone, and still plays the others', () => {

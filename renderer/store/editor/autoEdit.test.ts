@@ -66,7 +66,8 @@ it('comes to the same result again, and leaves ends alone that were trimmed by h
 it('leaves no step, nor an Undo, where it finds nothing or the same again', async () => {
   await run();
   await run();
-  expect([getToast()?.action, editor().history.past.length]).toEqual([undefined, 1]);
+  expect([getToast(), editor().history.past.length]).toMatchObject([{ text: 'Nothing to remove' }, 1]);
+  expect(getToast()).not.toHaveProperty('action');
   hear([{ word: 'Hello', start: 2, end: 29 }]);
   editor().clearQueue();
   editor().addClip({ path: '/v/b', name: 'b', durationSec: 30, sourceDims: { width: 100, height: 100 } });

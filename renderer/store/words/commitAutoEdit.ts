@@ -17,7 +17,8 @@ export function commitAutoEdit(mode: ProjectMode, summary: AutoEditSummary, writ
   restoreOverlay('caption', { mode });
   restoreOverlay('title', { mode });
   foldStep(mode, mark, UNDO_LABEL.autoEdit);
-  const text = autoEditToast(summary);
-  if (nextStepId(mode, 'undo') === before) showToast(text);
-  else showStepToast(text, { mode });
+  // Without a step nothing has changed: it found the cuts again that were there already.
+  if (nextStepId(mode, 'undo') === before)
+    showToast(autoEditToast({ ...summary, removed: 0, seconds: 0, zooms: 0 }));
+  else showStepToast(autoEditToast(summary), { mode });
 }

@@ -6,7 +6,7 @@ import type { PreviewEntry } from '../queue/previewEntry.ts';
 import type { QueueClip } from '../queue/queueClip.ts';
 import type { RenderWords } from '../words/renderWords.ts';
 
-const EDIT_MAX_DURATION_SEC = 300;
+export const EDIT_MAX_DURATION_SEC = 300;
 export const LENGTH_BLOCK = 'Trim to 5 minutes or less';
 export const EDIT_SPAN_BLOCK = 'Pieces must fall within one 5-minute stretch';
 export const EDIT_WORDS_LOADING_BLOCK = 'Loading captions…';

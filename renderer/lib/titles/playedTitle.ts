@@ -1,10 +1,11 @@
-import { placeFinished } from '../../../shared/caption/placeFinished.ts';
+import { type FinishedSpan, placeFinished } from '../../../shared/caption/placeFinished.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import type { PreviewWord, WordEdits } from '../../../shared/records/words.ts';
 import { runUp } from '../../../shared/speech/opening.ts';
 import { findSentences } from '../../../shared/speech/sentences.ts';
 import { titleFor } from '../../../shared/titles/writeTitle.ts';
+import { EDIT_MAX_DURATION_SEC } from '../jobs/exportFigures.ts';
 import { clipCuts } from '../pieces/clipCuts.ts';
 import { clipSpans, type PiecedClip } from '../pieces/clipPieces.ts';
 import type { PreviewEntry } from '../queue/previewEntry.ts';
@@ -59,6 +60,13 @@ const correctedWords = memoizeWeak((words: readonly PreviewWord[]) =>
   ),
 );
 
+/** A longer video can't be exported before it is trimmed, and weighing hours of talk would hold up each cut in it. */
+const exportable = (spans: readonly FinishedSpan[]): FinishedSpan[] =>
+  spans.flatMap((span) => {
+    const left = EDIT_MAX_DURATION_SEC - span.at;
+    return left > 0 ? [{ ...span, end: Math.min(span.end, span.start + left) }] : [];
+  });
+
 /**
  * The automatic title of an Edit or Folder clip, from the words that play: empty when none of them reads well alone,
  * null before its transcript is there. `overrides` are the word fixes that its captions show.
@@ -70,9 +78,12 @@ export const playedTitle = memoizeLast(
     overrides: WordEdits['overrides'],
   ): string | null => {
     if (preview?.status !== 'ready') return null;
-    const spans = clipSpans(clip, clipCuts(preview.words, clip.wordEdits, preview.fillerWords));
+    const spans = exportable(clipSpans(clip, clipCuts(preview.words, clip.wordEdits, preview.fillerWords)));
     const words = correctedWords(preview.words)(overrides);
-    const played = spans.length > 0 ? placeFinished(spans, words).map(({ word }) => word) : [];
+    const from = Math.min(...spans.map(({ start }) => start));
+    const to = Math.max(...spans.map(({ end }) => end));
+    const near = words.filter(({ start, end }) => end >= from && start <= to);
+    const played = near.length > 0 ? placeFinished(spans, near).map(({ word }) => word) : [];
     return titleFor(playedSentences(played, sentencesOf(words)));
   },
 );

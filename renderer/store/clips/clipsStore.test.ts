@@ -20,7 +20,7 @@ import { useConfirm } from '../shell/useConfirm.ts';
 import { runClipsAutoEdit } from './autoEdit.ts';
 import { clipsHooks } from './clipsHooks.ts';
 import { installClipsMode } from './clipsMode.ts';
-import { isClipsBusy, replaceRecording } from './replaceRecording.ts';
+import { changeVideo, isClipsBusy, replaceRecording } from './replaceRecording.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
 import { useClips } from './useClips.ts';
 
@@ -207,6 +207,17 @@ describe('another recording', () => {
       expect([clips().sourcePath, isClipsBusy()]).toEqual([path, !answer]);
     }
   });
+});
+
+it('asks once whether another video may stop a search', async () => {
+  await open();
+  await clips().analyze();
+  Object.assign(host.bridge, { pickVideo: async () => '/other.mp4' });
+  void changeVideo();
+  await pass();
+  useConfirm.getState().answer(true);
+  await pass();
+  expect([useConfirm.getState().req, clips().sourcePath]).toEqual([null, '/other.mp4']);
 });
 
 it('tells once that its record can’t be saved, and forgets a proxy before that is made anew', async () => {

@@ -32,8 +32,11 @@ const mayStopRuns = async (): Promise<boolean> =>
     danger: true,
   });
 
-/** Opens a recording in the place of the one that is open, unless it can't be read or the user keeps what runs. */
-export async function replaceRecording(path: string, seedWords?: unknown): Promise<void> {
+/**
+ * Opens a recording in the place of the one that is open, unless it can't be read or the user keeps what runs.
+ * `mayStop` when that was asked before.
+ */
+export async function replaceRecording(path: string, seedWords?: unknown, mayStop = false): Promise<void> {
   if (clips().sourcePath) {
     const refusal = lengthRefusal(
       await lumvex()
@@ -41,15 +44,16 @@ export async function replaceRecording(path: string, seedWords?: unknown): Promi
         .catch(() => 0),
     );
     if (refusal) return void showToast(refusal, { tone: 'warn' });
-    if (!(await mayStopRuns())) return;
+    if (!mayStop && !(await mayStopRuns())) return;
   }
   await clips().openSource(path, seedWords);
 }
 
 export async function changeVideo(): Promise<void> {
+  const isAsked = isClipsBusy();
   if (!(await mayStopRuns())) return;
   const path = await lumvex().pickVideo();
-  if (path) await replaceRecording(path);
+  if (path) await replaceRecording(path, undefined, isAsked);
 }
 
 export async function startOver(): Promise<void> {

@@ -37,8 +37,11 @@ function SearchFailure() {
   );
 }
 
-function Review() {
+function Recording() {
   const [isDropTarget, setDropTarget] = useState(false);
+  const isFirstSearch = useClips(
+    ({ analysis, highlights }) => analysis.status === 'running' && highlights.length === 0,
+  );
   const dropHandlers = {
     onDragOver(event: DragEvent) {
       if (!event.dataTransfer.types.includes('Files')) return;
@@ -56,13 +59,19 @@ function Review() {
   };
   return (
     <div className={styles.view} data-over={isDropTarget || undefined} {...dropHandlers}>
-      <SourceBar isDropTarget={isDropTarget} />
-      <ClipsProgress compact />
-      <SearchFailure />
-      <div className={styles.players}>
-        <SourceMonitor />
-        <ClipsPreview />
-      </div>
+      {isFirstSearch ? (
+        <ClipsProgress />
+      ) : (
+        <>
+          <SourceBar isDropTarget={isDropTarget} />
+          <ClipsProgress compact />
+          <SearchFailure />
+          <div className={styles.players}>
+            <SourceMonitor />
+            <ClipsPreview />
+          </div>
+        </>
+      )}
     </div>
   );
 }
@@ -71,9 +80,6 @@ function Review() {
 export function ClipsView() {
   const hash = useClips((state) => state.hash);
   const sourceError = useClips((state) => state.sourceError);
-  const isFirstSearch = useClips(
-    ({ analysis, highlights }) => analysis.status === 'running' && highlights.length === 0,
-  );
   if (!hash)
     return (
       <EmptyScreen error={sourceError}>
@@ -84,5 +90,5 @@ export function ClipsView() {
         />
       </EmptyScreen>
     );
-  return isFirstSearch ? <ClipsProgress /> : <Review key={hash} />;
+  return <Recording key={hash} />;
 }

@@ -2,15 +2,17 @@ import { lumvex } from '../../../bridge/client.ts';
 import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
 import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
 import { maxPeopleForJob } from '../../lib/jobs/framingOptions.ts';
-import { type ClipToExport, planClipExport } from '../../lib/jobs/planClipExport.ts';
+import { planClipExport } from '../../lib/jobs/planClipExport.ts';
 import { clipCuts } from '../../lib/pieces/clipCuts.ts';
+import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import { reframeRequest } from '../../lib/queue/previewRequests.ts';
+import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { zoomsOn } from '../../lib/zooms/zoomList.ts';
 import { withRecordingFixes } from '../captions/useSourceCorrections.ts';
 import { askDestination } from '../exports/askDestination.ts';
 import { clipJobSettings } from '../exports/clipJobSettings.ts';
 import { useRender } from '../exports/useRender.ts';
-import { framingLanded } from '../previews/framingLanded.ts';
+import { framingLanded, previewEnded } from '../previews/framingLanded.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { type ExportSettings, exportSettingsFor } from '../projects/modeLooks.ts';
@@ -26,26 +28,39 @@ const warn = (text: string): void => void showToast(text, { tone: 'warn' });
 
 const clipOf = (clipId: string | undefined) => useEditor.getState().queue.find(({ id }) => id === clipId);
 
-interface PlannedClip extends Pick<ClipToExport, 'clip' | 'preview'> {
+/** What an export ships stays as it was when it was asked for, whatever the user does meanwhile. */
+interface AskedExport {
+  clip: QueueClip;
+  preview: PreviewEntry | undefined;
   settings: ExportSettings;
 }
 
-const planOf = ({ clip, preview, settings }: PlannedClip) =>
-  planClipExport({ clip, preview, reframe: useReframe.getState().byClip[clip.id], settings });
+function planOf({ clip, preview, settings }: AskedExport) {
+  const fixed = preview?.status === 'ready' ? withRecordingFixes(clip) : clip;
+  const reframe = useReframe.getState().byClip[clip.id];
+  return { fixed, plan: planClipExport({ clip: fixed, preview, reframe, settings }) };
+}
 
-/** Without the clip's framing, its zooms would enlarge the middle of the picture, which may hold nobody. */
-async function framingForZooms({ clip, preview, settings }: PlannedClip): Promise<void> {
+/**
+ * Waits for the framing under a clip's zooms, and for the words that tell who talks: without it they would enlarge the
+ * middle of the picture, which may hold nobody.
+ */
+async function framedForZooms(asked: AskedExport): Promise<AskedExport> {
+  const { clip, settings } = asked;
   const { speakerTracking, peopleCount } = settings;
-  const words = preview?.status === 'ready' ? preview.words : null;
-  const cuts = clipCuts(preview?.words, clip.wordEdits, preview?.fillerWords);
+  if (!zoomsOn(clip) || clip.reframeTimeline || !speakerTracking) return asked;
+  await previewEnded(usePreview, clip.id);
+  const preview = asked.preview?.status === 'ready' ? asked.preview : usePreview.getState().byClip[clip.id];
+  const words = preview?.words ?? [];
+  const cuts = clipCuts(words, clip.wordEdits, preview?.fillerWords);
   const maxPeople = maxPeopleForJob(peopleCount);
-  const live = zoomsOn(clip) && !clip.reframeTimeline;
-  const asked = reframeRequest(clip, { live, speakerTracking, words, cuts, maxPeople });
-  if (!asked) return;
+  const request = reframeRequest(clip, { live: true, speakerTracking, words, cuts, maxPeople });
   const { generate } = useReframe.getState();
-  await framingLanded(clip.id, () =>
-    generate(clip.id, asked.path, asked.words, asked.trim, maxPeople, null, { background: true }),
-  );
+  if (request)
+    await framingLanded(clip.id, () =>
+      generate(clip.id, request.path, words, request.trim, maxPeople, null, { background: true }),
+    );
+  return { ...asked, preview };
 }
 
 /** The clip as it is now with its plan, or null when it can't be exported. */
@@ -59,13 +74,12 @@ async function prepare(clipId: string | undefined) {
   const clip = clipOf(clipId);
   if (!clip || autoEditCovers([clip.id])) return null;
   const preview = usePreview.getState().byClip[clip.id];
-  const fixed = preview?.status === 'ready' ? withRecordingFixes(clip) : clip;
   // Behind the save dialog the window may have turned to another mode, whose look the user didn't see.
   const settings = exportSettingsFor('edit');
-  const planned = { clip: fixed, preview, settings };
-  const plan = planOf(planned);
+  const asked = { clip, preview, settings };
+  const { plan } = planOf(asked);
   if (plan.refusal) warn(plan.refusal);
-  return plan.refusal ? null : { clip, planned, plan };
+  return plan.refusal ? null : { ...asked, job: plan.job };
 }
 
 /**
@@ -80,21 +94,23 @@ export async function exportEditClip(): Promise<void> {
   const destination = asked && (await askDestination((folder) => defaultOutputPath(folder, asked.clip.name)));
   const ready = destination && (await prepare(asked.clip.id));
   if (!ready) return;
-  const { clip, planned, plan } = ready;
-  const { settings } = planned;
-  const job = {
-    ...clipJobSettings(planned.clip, plan, useEditor.getState().titleFor(clip.id, settings.title), settings),
-    ...destination,
-    music: settings.music,
-  };
+  const { clip, settings, job } = ready;
+  const title = useEditor.getState().titleFor(clip.id, settings.title);
+  let shipped: AskedExport = ready;
   await useRender.getState().launch({
     mode: 'edit',
-    job: plan.job,
-    ready: () => framingForZooms(planned),
-    start: (api) => lumvex().startRender(buildJobConfig({ ...job, ...planOf(planned).framing, api })),
+    job,
+    async ready() {
+      shipped = await framedForZooms(ready);
+    },
+    start(api) {
+      const { fixed, plan } = planOf(shipped);
+      const look = clipJobSettings(fixed, plan, title, settings);
+      return lumvex().startRender(buildJobConfig({ ...look, ...destination, music: settings.music, api }));
+    },
     onStarted({ runId }) {
       noteEditRun(runId, clip);
-      trackExport(runId, clip, plan.job.reuseTranscript === true);
+      trackExport(runId, clip, job.reuseTranscript);
     },
   });
 }

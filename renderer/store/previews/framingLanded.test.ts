@@ -5,6 +5,7 @@ import { createClipsHost } from '../../../tests/drivers/fakeHosts/clipsHost.ts';
 import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
 import { zoomOf } from '../../../tests/drivers/records/zoomOf.ts';
 import { clipsReframeKey } from '../../lib/framing/layoutKeys.ts';
+import { writeProfileNow } from '../account/useAuth.ts';
 import { askExportLanes } from '../clips/exportLanes.ts';
 import { useClips } from '../clips/useClips.ts';
 import { exportEditClip } from '../editor/exportEditClip.ts';
@@ -16,6 +17,8 @@ import { useReframe } from './useReframe.ts';
 const FACE_X = 1200;
 const words = Array.from({ length: 30 }, (_, i) => ({ text: `w${i}`, start: i, end: i + 0.9 }));
 const zooms = [zoomOf(5, 8)];
+
+const heard = words.map(({ text, ...span }) => ({ word: text, ...span }));
 
 let host: ReturnType<typeof createClipsHost>;
 /** Of the framings that the engine is making. */
@@ -75,7 +78,6 @@ const EXPORTS = {
     const editor = useEditor.getState;
     const id = editor().addClip({ path: '/v/a.mp4', name: 'a.mp4', durationSec: 30 });
     editor().editZooms(id, zooms, 'new zoom');
-    const heard = words.map(({ text, ...span }) => ({ word: text, ...span }));
     usePreview.getState().restore(id, { words: heard, title: '' });
     void useReframe.getState().generate(id, '/v/a.mp4', heard);
     void exportEditClip();
@@ -110,3 +112,19 @@ it.each(Object.entries(EXPORTS))(
     expect([shipped(), host.ledger.reserved]).toEqual([[], []]);
   },
 );
+
+it('an export that is pressed before the captions have come waits for them too, and ships them', async () => {
+  writeProfileNow({ user: { id: 'ada', email: 'a@x', name: 'Ada' }, canUseAi: true });
+  const previewCaptions = () =>
+    new Promise((resolve) => setTimeout(resolve, 500, { words: heard, title: 'Hi' }));
+  Object.assign(host.bridge, { previewCaptions });
+  const id = useEditor.getState().addClip({ path: '/v/b.mp4', name: 'b.mp4', durationSec: 30 });
+  useEditor.getState().editZooms(id, zooms, 'new zoom');
+  void usePreview.getState().generate(id, '/v/b.mp4', 30, 'English');
+  void exportEditClip();
+  await idle();
+  answerAll();
+  await idle();
+  expect(shipped()).toEqual([expect.arrayContaining([FACE_X])]);
+  expect(host.bridge.startRender.mock.calls[0]![0].words).toHaveLength(words.length);
+});

@@ -1,10 +1,12 @@
+import type { usePreview } from './usePreview.ts';
 import { useReframe } from './useReframe.ts';
 
-const endOfRequest = (key: string): Promise<void> =>
+/** Waits while a clip's preview is being made; returns at once where none is. */
+export const previewEnded = (previews: typeof usePreview | typeof useReframe, key: string): Promise<void> =>
   new Promise((resolve) => {
-    const isLoading = (): boolean => useReframe.getState().byClip[key]?.status === 'loading';
+    const isLoading = (): boolean => previews.getState().byClip[key]?.status === 'loading';
     if (!isLoading()) return resolve();
-    const stop = useReframe.subscribe(() => {
+    const stop = previews.subscribe(() => {
       if (isLoading()) return;
       stop();
       resolve();
@@ -17,6 +19,6 @@ const endOfRequest = (key: string): Promise<void> =>
  */
 export async function framingLanded(key: string, ask: () => Promise<void>): Promise<void> {
   await ask();
-  await endOfRequest(key);
+  await previewEnded(useReframe, key);
   await ask();
 }

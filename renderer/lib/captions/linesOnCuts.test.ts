@@ -1,14 +1,23 @@
 import { expect, test } from 'vitest';
-import { groupPhrases } from '../../../shared/caption/phrases.ts';
-import { cutAllGaps } from '../../../shared/cuts/wordEdits.ts';
+import { clipCutList } from '../../../engine/compose/plan/cutList.ts';
+import { groupPhrases, type WordToCaption } from '../../../shared/caption/phrases.ts';
+import { withSourceTimes } from '../../../shared/caption/sourceTimes.ts';
+import { cutAllGaps, setCut } from '../../../shared/cuts/wordEdits.ts';
 import type { TightenLevel } from '../../../shared/records/renderJob.ts';
 import { EMPTY_EDITS, type TranscriptWord, type WordEdits } from '../../../shared/records/words.ts';
 import { exportedCut } from '../../../tests/drivers/records/exportedCut.ts';
+import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
+import { renderJobOf } from '../../../tests/drivers/records/renderJobOf.ts';
+import { clipsJobWords } from '../clips/clipsJobWords.ts';
+import { correctedWords } from '../clips/correctedWords.ts';
 import { clipCuts } from '../pieces/clipCuts.ts';
 import { clipSpans, piecesPatch } from '../pieces/clipPieces.ts';
+import { clipsCaptionWords } from './captionWords.ts';
 import { stageCaptionWords } from './finishedCaptions.ts';
 
 const DURATION = { durationSec: 30 };
+
+const textsOf = (words: readonly WordToCaption[]) => groupPhrases(words).map(({ text }) => text);
 
 /** The lines of a clip on the stage and in its export. */
 function linesOf(
@@ -22,10 +31,9 @@ function linesOf(
   const words = said.map(({ text, start, end }) => ({ word: text, start, end }));
   const preview = { status: 'ready' as const, words, title: '' };
   const spans = clipSpans(clip, clipCuts(words, wordEdits));
-  const texts = (shown: Parameters<typeof groupPhrases>[0]) => groupPhrases(shown).map(({ text }) => text);
   return {
-    stage: texts(stageCaptionWords(spans, preview, wordEdits, null)),
-    exported: texts(exportedCut(clip, preview, tighten).words),
+    stage: textsOf(stageCaptionWords(spans, preview, wordEdits, null)),
+    exported: textsOf(exportedCut(clip, preview, tighten).words),
   };
 }
 
@@ -76,4 +84,14 @@ test.each([
 ])('a talk reads the same on the stage and in the export: %s', (_, cut, lines) => {
   for (const tighten of ['off', 'tight'] as const)
     expect(linesOf(talk, cut, tighten)).toEqual({ stage: lines, exported: lines });
+});
+
+test('so does a clip of Clips, whose stage plays the recording with its pauses', () => {
+  const highlight = highlightOf('a', 0, 30);
+  const wordEdits = setCut(withoutPauses, talk.slice(7, 9), true);
+  const transcript = { words: talk, wordEdits, terms: [] };
+  const shown = clipsCaptionWords(correctedWords(transcript, highlight), highlight, 'tight');
+  const job = renderJobOf({ tighten: 'tight', ...clipsJobWords(transcript, highlight) });
+  const exported = clipCutList(job, job.words!, highlight).words;
+  expect(textsOf(exported)).toEqual(textsOf(withSourceTimes(shown)));
 });

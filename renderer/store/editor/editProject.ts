@@ -25,7 +25,9 @@ export const editProject: ProjectAdapter = {
     const running = refusal('open');
     if (running) throw new OpenRefused(running);
     editor().clearQueue();
-    editor().restoreQueue(clips, previews);
+    const [first] = editor().restoreQueue(clips, previews);
+    // Saved before anything was heard: the stage would be empty beside a list of videos.
+    if (first && !editor().selectedClipId) editor().selectClip(first);
   },
   reset: () => editor().clearQueue(),
   refusal,

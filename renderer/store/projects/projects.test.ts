@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { ProjectWriteResult } from '../../../shared/records/projectFile.ts';
-import { fileOf } from '../../../tests/drivers/records/projectDrafts.ts';
+import { fileOf, withValue } from '../../../tests/drivers/records/projectDrafts.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
@@ -217,6 +217,13 @@ test("another account's project opens with its words unpaid, and isn't written b
   expect([names(), preview?.paid, preview?.verbatim]).toEqual([['talk.mp4'], undefined, true]);
   await flushAll();
   expect([bindingOf('edit')?.name, written()]).toEqual(['Old', []]);
+});
+
+test('a project that was saved before its video was heard opens with it on the stage', async () => {
+  const project = withValue(fileOf('edit'), 'edit.previews.0', null);
+  host.projectOpenPath.mockResolvedValue(opened({ project }));
+  await openPath('/Old.tessary');
+  expect(editor().selectedClipId).toBe(editor().queue[0]!.id);
 });
 
 test('one located video finds its siblings; one of another size is taken only when the user says so', async () => {

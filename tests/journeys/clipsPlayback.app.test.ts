@@ -60,6 +60,9 @@ test('a file that needs a proxy plays on through its reloads, both panes in step
 
   await page.waitForSelector('[aria-label=Play]');
   await expect.poll(() => shownFrames(page), { timeout: 60_000 }).toEqual({ source: 450, panes: [450, 450] });
+  // A line above the players takes some of their height.
+  await page.$eval('[data-framed]', ({ parentElement }) => parentElement!.style.setProperty('height', '90%'));
+  await expect.poll(() => shownFrames(page)).toEqual({ source: 450, panes: [450, 450] });
   // The framing of what it shows can still be changed.
   await page.waitForSelector('[data-monitor] fieldset');
 });

@@ -26,8 +26,11 @@ export function FramedCopy({
     const target = canvas.current;
     if (!video || !target || size.width === 0) return;
     const [width, height] = [size.width, size.height].map((px) => Math.round(px * devicePixelRatio));
-    // Setting the same size again would blank the picture.
-    if (target.width !== width || target.height !== height) Object.assign(target, { width, height });
+    // Setting a size blanks the picture, even the same one again.
+    if (target.width !== width || target.height !== height) {
+      Object.assign(target, { width, height });
+      painted.current = '';
+    }
     painter.current ??= panePainter(target);
     const paint = painter.current;
 
@@ -35,7 +38,7 @@ export function FramedCopy({
       if (video.readyState < video.HAVE_CURRENT_DATA || video.videoWidth === 0) return;
       const panes = framedPanes(timeline, sec, video.videoWidth, video.videoHeight);
       // Copying a frame is the costliest part of a drag, and most drags leave this moment's framing alone.
-      const picture = JSON.stringify([video.src, sec, width, panes]);
+      const picture = JSON.stringify([video.src, sec, panes]);
       if (isNewFrame || picture !== painted.current) void paint(video, panes);
       painted.current = picture;
     };

@@ -82,8 +82,12 @@ async function drag(selector: string, dx: number, across = 0.5): Promise<void> {
 
 async function autoEdit(): Promise<string | undefined> {
   await click(page, 'Auto-edit');
+  // Without "Undo" where nothing has changed.
   const toast = await page.waitForFunction(
-    () => /(Removed|Trimmed|Nothing to remove).*?(?=Undo)/.exec(document.body.textContent)?.[0],
+    () =>
+      Array.from(document.querySelectorAll('[role=status]'), ({ textContent }) =>
+        /^(Removed|Trimmed|Nothing to remove).*?(?=Undo|$)/.exec(textContent),
+      ).find(Boolean)?.[0],
   );
   await page.waitForSelector(named('Auto-edit'));
   return toast.jsonValue();

@@ -181,12 +181,16 @@ test('videos that moved with the project are found, others are asked for, and de
 });
 
 test.each([
-  ['replaced by something else', (path: string) => writeFileSync(path, 'notes')],
-  ['deleted', (path: string) => rmSync(path)],
-])('work whose file was %s stays in the window, and can be saved elsewhere', async (name, harm) => {
+  [
+    'replaced by something else',
+    (path: string) => writeFileSync(path, 'notes'),
+    'Another file has taken its place.',
+  ],
+  ['deleted', (path: string) => rmSync(path), 'It may have been moved.'],
+])('work whose file was %s stays in the window, and can be saved elsewhere', async (name, harm, reason) => {
   harm(await saveAs('doomed'));
   await pressKeys(page(), 'Control+s');
-  await says("Couldn't save “doomed”. It may have been moved.");
+  await says(`Couldn't save “doomed”. ${reason}`);
   desk.app().dialogs.save(desk.at('work', `${name}.tessary`));
   await click(page(), 'Save As…');
   await isNamed(name);

@@ -44,18 +44,18 @@ test('a chosen folder without videos says so', async () => {
   await page().waitForSelector('::-p-text(There are no videos in that folder.)');
 });
 
-test('a folder is exported two at a time, with music; the broken video says why and costs nothing', async () => {
+test('a folder is exported two at a time, with music; the broken video is passed over', async () => {
   const before = await desk.balance();
   await desk.app().drop(TILE, desk.at('shoot'));
-  await soon(mainButton).toBe('Export all 5 · 5 tokens');
+  await soon(mainButton).toBe('Export all 4 · 4 tokens');
   await (await page().waitForSelector('[role=tab]::-p-text(Videos)'))!.click();
   expect((await rows())[1]).toContain('Saves as a (2).mp4');
 
   await focus(page(), 'Select c.mp4');
   await pressKeys(page(), 'Delete');
-  await soon(mainButton).toBe('Export all 4 · 4 tokens');
+  await soon(mainButton).toBe('Export all 3 · 3 tokens');
   await (await page().waitForSelector('[role=status] ::-p-text(Undo)'))!.click();
-  await soon(mainButton).toBe('Export all 5 · 5 tokens');
+  await soon(mainButton).toBe('Export all 4 · 4 tokens');
 
   await desk.stopFollowingSpeaker();
   desk.app().dialogs.open(desk.at('music'));
@@ -65,12 +65,12 @@ test('a folder is exported two at a time, with music; the broken video says why 
   await pressKeys(page(), 'Enter');
   let mostAtOnce = 0;
   await soon(async () => {
-    mostAtOnce = Math.max(mostAtOnce, (await rows()).filter((row) => row?.includes('Exporting')).length);
+    mostAtOnce = Math.max(mostAtOnce, (await page().$$('progress[data-status=running]')).length);
     return mainButton();
   }).toBe('Batch complete');
 
   expect(mostAtOnce).toBe(2);
-  expect((await rows())[2]).toMatch(/^broken.mp4.*Failed.*LMX-/);
+  expect((await rows())[2]).toContain("Can't be read");
   const videos = readdirSync(outputDir).sort();
   expect(videos).toEqual(['a (2).mp4', 'a.mp4', 'c.mp4', 'd.mp4']);
   for (const name of videos) expect(peakDb(join(outputDir, name)), name).toBeGreaterThan(-60);
@@ -83,7 +83,7 @@ test('a cancel half-way keeps what is finished and hands the rest back', async (
   await desk.app().drop('::-p-text(Add clips)', ...Array<string>(5).fill(desk.at('shoot/d.mp4')));
   await soon(mainButton).toBe('Export all 5 · 5 tokens');
   await desk.confirmExport();
-  await soon(mainButton).not.toMatch(/^Export all|4\/10/);
+  await soon(mainButton).not.toMatch(/^Export all|4\/9/);
   await click(page(), 'Cancel all');
   await soon(() => countJobs('active')).toBe(0);
 

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useShallow } from 'zustand/react/shallow';
+import { readableClips } from '../../lib/folder/bulkClip.ts';
 import { countStatus, isBatchComplete } from '../../lib/runs/batch.ts';
 import { primaryAction } from '../../lib/runs/primaryAction.ts';
 import { batchCost } from '../../lib/runs/quotes.ts';
@@ -13,11 +14,13 @@ import { useExportOffer } from '../actions/useExportOffer.ts';
 const QUOTE_AFTER_MS = 300;
 
 export function BulkActions() {
-  const queued = useBulk(useShallow(({ clips }) => clips.filter(({ status }) => status === 'queued')));
-  const working = useBulk(({ running, clips }) =>
-    running ? `Exporting ${countStatus(clips, 'done')}/${clips.length}` : null,
+  const queued = useBulk(
+    useShallow(({ clips }) => readableClips(clips).filter(({ status }) => status === 'queued')),
   );
-  const isComplete = useBulk(({ clips }) => isBatchComplete(clips));
+  const working = useBulk(({ running, clips }) =>
+    running ? `Exporting ${countStatus(clips, 'done')}/${readableClips(clips).length}` : null,
+  );
+  const isComplete = useBulk(({ clips }) => isBatchComplete(readableClips(clips)));
   const quotes = useBulk((state) => state.quotes);
   const quoteBlocks = useBulk((state) => state.quoteBlocks);
   const previews = usePreview((state) => state.byClip);

@@ -29,13 +29,19 @@ function StatusText({ clip: { id, durationSec, status, stage } }: { clip: BulkCl
   const block = useBulk(({ quoteBlocks }) => quoteBlocks[id]);
   const isUnreadable = status === 'queued' && durationSec === 0;
   const price = block ?? (quote === undefined ? '—' : `−${plural(quote, 'token', 'tokens')}`);
-  const detail = status === 'running' ? stageLabel(EXPORT_STAGES, stage) : status === 'queued' && price;
-  const parts = isUnreadable ? [NOT_READABLE] : [STATUS_LABEL[status], detail];
+  const parts = isUnreadable ? [NOT_READABLE] : [STATUS_LABEL[status], status === 'queued' && price];
+  // Beside the length and the status it would be cut off.
+  const step = status === 'running' && stageLabel(EXPORT_STAGES, stage);
   const isFailed = isUnreadable || status === 'failed';
   return (
     <>
       <StateDot state={isFailed ? 'failed' : status === 'done' ? 'done' : 'ready'} />
-      {[fmtClock(durationSec), ...parts].filter(Boolean).join(' · ')}
+      {step || (
+        <>
+          <span className={styles.length}>{fmtClock(durationSec)} · </span>
+          {parts.filter(Boolean).join(' · ')}
+        </>
+      )}
     </>
   );
 }

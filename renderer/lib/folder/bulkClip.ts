@@ -19,6 +19,10 @@ export interface BulkClip extends Pick<QueueClip, 'trim' | 'pieces' | 'wordEdits
   error?: string;
 }
 
+/** The batch passes over a video that can't be read: its export could only fail. */
+export const readableClips = <Clip extends Pick<BulkClip, 'durationSec'>>(clips: readonly Clip[]): Clip[] =>
+  clips.filter(({ durationSec }) => durationSec > 0);
+
 export interface StagedClips {
   clips: readonly BulkClip[];
   selectedClipId: string | null;

@@ -82,6 +82,25 @@ it('goes beside a file that lies in the folder already, unless the user chose th
   );
 });
 
+it('passes over a video that can’t be read', async () => {
+  bulk().addClips([item('broken', 0), item('a'), item('b')], '/out');
+  bulk().start();
+  await idle();
+  bulk().onEvent({ type: 'done', runId: 'run-1', outputs: [] });
+  bulk().cancelBatch();
+  expect([jobs.map(({ input }) => input).sort(), states()]).toEqual([
+    ['/in/a', '/in/b'],
+    ['queued', 'done', 'cancelled'],
+  ]);
+
+  bulk().reset();
+  bulk().addClips([item('broken', 0), item('c')], '/out');
+  bulk().start();
+  await idle();
+  bulk().onEvent({ type: 'done', runId: 'run-3', outputs: [] });
+  expect([bulk().running, states()]).toEqual([false, ['queued', 'done']]);
+});
+
 it('says at its end that a video failed', async () => {
   bulk().addClips([item('a'), item('long', 99_999)], '/out');
   bulk().start();

@@ -1,7 +1,7 @@
 import { hostExtras } from '../../../bridge/client.ts';
 import { exportShare } from '../../../shared/job/exportShare.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
-import type { BulkClip } from '../../lib/folder/bulkClip.ts';
+import { type BulkClip, readableClips } from '../../lib/folder/bulkClip.ts';
 import { plural } from '../../lib/format/plural.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
 import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
@@ -92,7 +92,7 @@ export function batchOperations(
   }
 
   function pump(): void {
-    const { clips } = get();
+    const clips = readableClips(get().clips);
     if (!clips.some(isUnfinished)) finish();
     const ids = nextToStart(clips, CONCURRENCY);
     for (const clip of clips.filter(({ id }) => ids.includes(id))) {
@@ -103,8 +103,8 @@ export function batchOperations(
 
   function clipsToPrice() {
     const settings = exportSettingsFor('bulk');
-    const plans = get()
-      .clips.filter(({ status }) => status === 'queued')
+    const plans = readableClips(get().clips)
+      .filter(({ status }) => status === 'queued')
       .map((clip) => ({ id: clip.id, plan: planBulkClip(clip, settings) }));
     set({
       quoteBlocks: Object.fromEntries(
@@ -127,8 +127,9 @@ export function batchOperations(
       launchEpoch += 1;
       for (const run of runMap.values()) void stopPaidRun(run).then((stop) => afterStop(run.clipId, stop));
       runMap.clear();
+      const stopped = readableClips(get().clips).filter(isUnfinished);
       const clips = get().clips.map(
-        (clip): BulkClip => (isUnfinished(clip) ? { ...clip, status: 'cancelled' } : clip),
+        (clip): BulkClip => (stopped.includes(clip) ? { ...clip, status: 'cancelled' } : clip),
       );
       set({ clips, running: false });
     },

@@ -13,7 +13,7 @@ import { ZoomLane } from '../timeline/lanes/ZoomLane.tsx';
 export function EditDock() {
   const clip = useEditor(selectedClip);
   const selectedPieceId = useEditor((state) => state.selectedPieceId);
-  const rendering = useRender((state) => state.status === 'running');
+  const rendering = useRender((state) => state.exporting);
   const clipId = clip?.id;
   const { spans } = useClipSpans(clip);
   const zoomTarget = useMemo(() => clipId && editZoomTarget(clipId), [clipId]);

@@ -37,6 +37,8 @@ interface CardLaunch extends Pick<PaidLaunch, 'job' | 'start'>, Partial<Pick<Pai
 interface RenderState extends RenderCard {
   /** Which mode launched the run. */
   flow: { mode: ProjectMode };
+  /** An export is under way, on the card or without it. */
+  exporting: boolean;
   /** Opens the card and launches a paid export on it; an earlier export goes on without the card. */
   launch(launch: CardLaunch): Promise<LaunchResult>;
   onEvent(event: EngineEvent): void;
@@ -87,6 +89,13 @@ function tellStop({ finished, refunded }: StoppedRun): void {
 
 /** The single export that the progress card follows. */
 export const useRender = create<RenderState>((set, get) => {
+  const underWay = new Set<Export>();
+
+  function end(run: Export): void {
+    underWay.delete(run);
+    set({ exporting: underWay.size > 0 });
+  }
+
   async function fail(run: Export, stage: string, message: string): Promise<void> {
     const wasOnCard = run === onCard;
     if (wasOnCard) set({ status: 'error', error: message, stage, failedStage: stage });
@@ -109,11 +118,20 @@ export const useRender = create<RenderState>((set, get) => {
   return {
     ...IDLE,
     flow: DEFAULT_FLOW,
+    exporting: false,
 
     async launch({ mode, job, ready, start, onStarted }) {
       const run: Export = {};
       onCard = run;
-      set({ ...IDLE, status: 'running', flow: { mode }, stage: 'probe', startedAt: Date.now() });
+      underWay.add(run);
+      set({
+        ...IDLE,
+        exporting: true,
+        status: 'running',
+        flow: { mode },
+        stage: 'probe',
+        startedAt: Date.now(),
+      });
       if (ready) await ready();
       if (run.cancelled) {
         tellStop(NOTHING_RESERVED);
@@ -128,6 +146,7 @@ export const useRender = create<RenderState>((set, get) => {
           onStarted?.(started);
         },
       });
+      if (result.outcome !== 'started') end(run);
       if (result.outcome === 'dropped') tellStop(result);
       if (result.outcome === 'failed') {
         const { message, refunded } = result;
@@ -141,7 +160,10 @@ export const useRender = create<RenderState>((set, get) => {
     onEvent(event) {
       const run = running.get(event.runId);
       if (!run) return;
-      if (event.type === 'done' || event.type === 'error') running.delete(event.runId);
+      if (event.type === 'done' || event.type === 'error') {
+        running.delete(event.runId);
+        end(run);
+      }
       if (event.type === 'done') finish(run, event.outputs);
       else if (event.type === 'error') void fail(run, event.stage, event.message);
       else if (event.type === 'stage' && run === onCard) {
@@ -156,6 +178,7 @@ export const useRender = create<RenderState>((set, get) => {
       run.cancelled = true;
       onCard = null;
       set(IDLE);
+      end(run);
       // Without an id the launch is still under way, and stops its run by itself.
       if (run.runId && running.delete(run.runId)) void stopPaidRun(run).then(tellStop);
     },

@@ -13,7 +13,6 @@ export function ClipsToolbar() {
   const { clearRegion, addManual } = useClips.getState();
   return (
     <div className={styles.tools}>
-      <ClipsKeyframeControls />
       <fieldset aria-label="What to search">
         <Button
           look="link"
@@ -54,6 +53,8 @@ export function ClipsToolbar() {
           </span>
         )}
       </div>
+      {/* Last: they come when the clip's framing does, and would push the others away under the pointer. */}
+      <ClipsKeyframeControls />
     </div>
   );
 }

@@ -420,7 +420,7 @@ const readTrack = () =>
 test.each([1, 2])(
   'the track shows the pictures and the sound of what plays, at pixel ratio %i',
   async (ratio) => {
-    await page.setViewport({ width: 1048, height: 680, deviceScaleFactor: ratio });
+    await page.setViewport({ width: 1108, height: 680, deviceScaleFactor: ratio });
     // Takes out the first eight seconds: the timeline's second 0 is the source's second 8.
     await keys('Shift+ArrowRight', 'ArrowRight', 'ArrowRight', 'ArrowRight', 's');
     await page.click(named('Piece 1'));
@@ -461,6 +461,16 @@ test('Auto-edit cuts and zooms in one step, keeps to what the user took back, an
   await autoEdit();
   expect(await struck('cut')).toEqual(['the', 'Today', 'we', 'are']);
   expect(await count('[data-origin=auto]')).toBeLessThan(zooms);
+
+  // The row of the zooms has pushed that of the title out of sight.
+  const titleRowIsInSight = () =>
+    page.$eval(`${DOCK} [aria-label=Title]`, (row) => {
+      const { x, y } = row.getBoundingClientRect();
+      return row.contains(document.elementFromPoint(x + 1, y + 1));
+    });
+  expect(await titleRowIsInSight()).toBe(false);
+  await page.click('[data-overlay=title]');
+  await soon(titleRowIsInSight).toBe(true);
 
   await page.reload();
   await openInEdit(editor.app, path);

@@ -34,7 +34,8 @@ export function ClipDock({ mode, clip, selectedPieceId, actions, status, childre
       source={{ durationSec, cacheKey, status }}
       playback={actions.playback}
       pausesOnScrub={scrubPauses(mode)}
-      scrollsFromEnd
+      hasLanes
+      kept="last"
       tools={clip && <EditToolbar clip={clip} actions={actions} />}
     >
       {clip && <EditTextLanes clip={clip} actions={actions} />}

@@ -17,6 +17,7 @@ import { TimelineRuler } from './TimelineRuler.tsx';
 import { useClockTotal } from './useClockTotal.ts';
 import { useDockKeys } from './useDockKeys.ts';
 import { useHandTool } from './useHandTool.ts';
+import { useRowsInSight } from './useRowsInSight.ts';
 import { useTimelineZoom } from './useTimelineZoom.ts';
 import { useTransportFrame } from './useTransportFrame.ts';
 
@@ -27,8 +28,10 @@ interface TimelineDockProps {
   /** The seek of rows, tools and arrow keys, where it isn't the transport's own. */
   seek?: (sec: number) => void;
   pausesOnScrub?: boolean;
-  /** Where the rows don't all fit, the last ones are in sight at first. */
-  scrollsFromEnd?: boolean;
+  /** Named lanes stand over the track. Where the rows don't all fit, the last ones are in sight at first. */
+  hasLanes?: boolean;
+  /** The row that stays in sight while the others scroll. */
+  kept?: 'first' | 'last';
   tools?: ReactNode;
   /** Drawn inside the overview strip. */
   overview?: ReactNode;
@@ -38,7 +41,7 @@ interface TimelineDockProps {
 
 /** The timeline under the stage: toolbar, ruler, playhead and overview around the rows that a mode gives it. */
 export function TimelineDock(props: TimelineDockProps) {
-  const { source, playback, scrollsFromEnd, tools, overview, children } = props;
+  const { source, playback, hasLanes, kept, tools, overview, children } = props;
   const { durationSec, cacheKey, status } = source;
   const { transport } = playback;
   const live = status.interactive && durationSec > 0;
@@ -48,12 +51,15 @@ export function TimelineDock(props: TimelineDockProps) {
   const ruler = useRef<HTMLDivElement>(null);
   const line = useRef<HTMLDivElement>(null);
   const clock = useRef<HTMLElement>(null);
+  const rows = useRef<HTMLDivElement>(null);
   // Measured above the rows: their scroll bar lies in the inset, and they stay under the ruler when it comes.
   const [gauge, { width: widthPx }] = useSize<HTMLDivElement>();
   const zoom = useTimelineZoom({ lengthSec: durationSec, widthPx, origin: ruler, body, cacheKey });
   const { window, scale } = zoom;
   const [total, showDraftTotal] = useClockTotal(live ? durationSec : null);
   const hand = useHandTool(zoom.panByPx, () => live && togglePlaying(transport));
+
+  useRowsInSight(body, rows, live && widthPx > 0);
 
   const latest = useRef({ props, zoom, live });
   latest.current = { props, zoom, live };
@@ -117,7 +123,7 @@ export function TimelineDock(props: TimelineDockProps) {
 
   return (
     <DockContext value={view}>
-      <div ref={dock} className={styles.dock}>
+      <div ref={dock} className={styles.dock} data-lanes={hasLanes || undefined} data-kept={kept}>
         <DockToolbar playback={playback} live={live} status={status} zoom={zoom} clock={clock} total={total}>
           {live && tools}
         </DockToolbar>
@@ -135,8 +141,8 @@ export function TimelineDock(props: TimelineDockProps) {
               onStep={step}
             />
           </div>
-          <div className={styles.scroller} data-from-end={scrollsFromEnd || undefined}>
-            <div className={styles.rows} style={{ width: widthPx }} onPointerDown={scrub}>
+          <div className={styles.scroller}>
+            <div ref={rows} className={styles.rows} style={{ width: widthPx }} onPointerDown={scrub}>
               {live && widthPx > 0 && children}
               {status.hint && <p className={styles.hint}>{status.hint}</p>}
             </div>

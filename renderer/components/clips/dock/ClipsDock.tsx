@@ -28,7 +28,7 @@ export function ClipsDock() {
     <TimelineDock
       source={{ durationSec, status, cacheKey: windowCacheKey({ mode: 'clips', source: path, durationSec }) }}
       playback={clipsPlayback}
-      scrollsFromEnd
+      hasLanes
       tools={<ClipsToolbar />}
       overview={<ClipsOverview />}
     >

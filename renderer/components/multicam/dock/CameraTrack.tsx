@@ -18,6 +18,7 @@ import { Filmstrip } from '../../timeline/media/Filmstrip.tsx';
 import { Waveform } from '../../timeline/media/Waveform.tsx';
 import { TrackRow } from '../../timeline/TrackRow.tsx';
 import { usePressGesture } from '../../timeline/usePressGesture.ts';
+import { useSelectedRow } from '../../timeline/useSelectedRow.ts';
 import { EdgeHandle } from './EdgeHandle.tsx';
 import type { TrackProps } from './MulticamTrack.tsx';
 import { ShotLayer } from './ShotLayer.tsx';
@@ -65,6 +66,7 @@ export function CameraTrack({ cuts, ...track }: CameraTrackProps) {
   const { analysis, index } = track;
   const camera = analysis.cameras[index]!;
   const { scrubTo } = useDock();
+  const row = useSelectedRow(track.selected?.camera === index);
   const isWide = useResolvedWide() === index;
   const beginPress = usePressGesture();
   // Most cameras are scrolled away: painting them would slow every zoom, and decoding them hold up the others' pictures.
@@ -72,6 +74,7 @@ export function CameraTrack({ cuts, ...track }: CameraTrackProps) {
 
   return (
     <TrackRow
+      ref={row}
       className={styles.camera}
       data-track={`camera-${index + 1}`}
       onPointerDown={(event) =>

@@ -71,6 +71,7 @@ export function MulticamDock() {
     <TimelineDock
       source={{ durationSec, status, cacheKey: windowCacheKey({ mode: 'multicam', source, durationSec }) }}
       playback={multicamPlayback}
+      kept="first"
       tools={<MulticamToolbar />}
     >
       {analysis && <MulticamTracks analysis={analysis} />}

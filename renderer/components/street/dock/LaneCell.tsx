@@ -7,7 +7,6 @@ import styles from './StreetLanes.module.css';
 
 interface LaneCellProps extends ComponentProps<'button'> {
   placed: PlacedBlock<unknown>;
-  laneName: string;
   color: string;
   /** The lane's one tab stop; the arrow keys lead to the other cells. */
   isFirst: boolean;
@@ -25,11 +24,11 @@ function focusNeighbour(event: KeyboardEvent<HTMLElement>): void {
 }
 
 /** A stretch of a lane in a person's colour. */
-export const LaneCell = ({ placed, laneName, color, isFirst, ...button }: LaneCellProps) => (
+export const LaneCell = ({ placed, color, isFirst, ...button }: LaneCellProps) => (
   <button
     type="button"
     className={`${lane.block} ${styles.cell}`}
-    style={{ ...blockStyle(placed, laneName), '--tone': color } as CSSProperties}
+    style={{ ...blockStyle(placed), '--tone': color } as CSSProperties}
     tabIndex={isFirst ? 0 : -1}
     aria-label={button.title}
     data-space-plays

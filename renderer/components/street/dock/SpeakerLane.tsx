@@ -13,7 +13,6 @@ import { LaneCell } from './LaneCell.tsx';
 import { openTurnMenu } from './openTurnMenu.ts';
 import styles from './StreetLanes.module.css';
 
-const NAME = 'Talking';
 const UNLABELLED_TIP = {
   manual: 'Nobody picked here yet — right-click to mark who is talking',
   auto: 'No voices detected — right-click to mark who is talking',
@@ -44,7 +43,7 @@ export function SpeakerLane() {
 
   return (
     <Lane
-      name={NAME}
+      name="Talking"
       aria-label="Who's talking"
       data-row="talking"
       onContextMenu={(event) => openTurnMenu(event, timeAt(event.clientX))}
@@ -70,7 +69,6 @@ export function SpeakerLane() {
           >
             <LaneCell
               placed={placed}
-              laneName={NAME}
               color={color}
               isFirst={index === 0}
               title={tipOf(cell.turn, label)}

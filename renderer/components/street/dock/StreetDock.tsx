@@ -26,7 +26,7 @@ function useDockSource(pieces: readonly StreetPiece[]): DockSource {
     return windowCacheKey({ mode: 'street', source, durationSec });
   }, [pieces, durationSec]);
   const isLaunching = useStreet((state) => state.rendering);
-  const isRunning = useRender((state) => state.status === 'running');
+  const isRunning = useRender((state) => state.exporting);
   const status = streetDockState({
     sourceCount: useStreet(({ sources }) => sources.length),
     transcribing: useStreet(({ sources }) => sources.some((source) => source.status === 'transcribing')),
@@ -61,7 +61,7 @@ export function StreetDock() {
   const [held, setHeld] = useState<readonly StreetPiece[] | null>(null);
   return (
     <div className={styles.dock}>
-      <TimelineDock source={useDockSource(held ?? pieces)} playback={streetPlayback} scrollsFromEnd>
+      <TimelineDock source={useDockSource(held ?? pieces)} playback={streetPlayback} hasLanes>
         <StreetTextLanes />
         <StreetTrack onDragging={(isDragging) => setHeld(isDragging ? pieces : null)} />
         <SpeakerLane />

@@ -16,8 +16,6 @@ import { Lane } from '../../timeline/lanes/Lane.tsx';
 import { FrameMarks } from './FrameMarks.tsx';
 import { LaneCell } from './LaneCell.tsx';
 
-const NAME = 'Frame';
-
 function useFrameCells(): FrameCell[] {
   const pieces = useStreetPieces();
   const sources = useStreet((state) => state.sources);
@@ -61,7 +59,7 @@ export function StreetPunchLane() {
   const cells = useFrameCells();
   if (cells.length === 0) return null;
   return (
-    <Lane name={NAME} data-row="frame" data-editing={isEditing || undefined}>
+    <Lane name="Frame" data-row="frame" data-editing={isEditing || undefined}>
       {placeBlocks(cells, scale, window).map((placed, index) => {
         const { block: cell } = placed;
         return (
@@ -69,7 +67,6 @@ export function StreetPunchLane() {
             // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no name, and its time changes during a drag.
             key={index}
             placed={placed}
-            laneName={NAME}
             color={cell.color}
             isFirst={index === 0}
             title={frameCellTip(cell)}

@@ -3,6 +3,7 @@ import { clamp } from '../../../../shared/general/clamp.ts';
 import { arrowDirection } from '../../../lib/keys/arrowDirection.ts';
 import { type LaneBlock, type PlacedBlock, placeGrouped } from '../../../lib/timeline/laneBlocks.ts';
 import { commitOpenEditor } from '../../../lib/transcript/commitOpenEditor.ts';
+import { useEditor } from '../../../store/editor/useEditor.ts';
 import { useDock } from '../dockContext.ts';
 import { usePressGesture } from '../usePressGesture.ts';
 import styles from './Lane.module.css';
@@ -29,6 +30,7 @@ export function TextLane<B extends LaneBlock>({
 }: TextLaneProps<B>) {
   const { scale, window, seek, timeAt, pauseForScrub } = useDock();
   const beginPress = usePressGesture();
+  const isSelected = useEditor(({ stageSel }) => stageSel === tone);
   const placed = useMemo(() => placeGrouped(blocks, scale, window), [blocks, scale, window]);
   // One tab stop for the lane: hundreds of captions would stand in the way.
   const [focused, setFocused] = useState(0);
@@ -56,14 +58,14 @@ export function TextLane<B extends LaneBlock>({
   }
 
   return (
-    <Lane name={label} aria-label={ariaLabel} tone={tone}>
+    <Lane name={label} aria-label={ariaLabel} tone={tone} isSelected={isSelected}>
       {placed.map((one, index) => (
         <button
           // biome-ignore lint/suspicious/noArrayIndexKey: by place, so that a zoom moves elements instead of replacing them.
           key={index}
           type="button"
           className={styles.block}
-          style={blockStyle(one, label)}
+          style={blockStyle(one)}
           tabIndex={index === Math.min(focused, placed.length - 1) ? 0 : -1}
           title={one.block.tip}
           data-space-plays

@@ -18,7 +18,6 @@ import { AddZoomButton, type ZoomLaneProps } from './AddZoomButton.tsx';
 import styles from './Lane.module.css';
 import { blockStyle, Lane } from './Lane.tsx';
 
-const NAME = 'Zoom';
 const EDGE_W = 6;
 const KEY_STEP_SEC = 0.1;
 
@@ -81,7 +80,7 @@ export function ZoomLane(props: ZoomLaneProps) {
 
   const bounds = target.bounds();
   return (
-    <Lane name={NAME} tone="zoom" action={<AddZoomButton {...props} zooms={shown} />}>
+    <Lane name="Zoom" tone="zoom" action={<AddZoomButton {...props} zooms={shown} />}>
       {placeBlocks(slices, scale, window).map((placed) => {
         const { block: slice, left, width, showLabel } = placed;
         const label = zoomLabel(slice.zoom);
@@ -93,7 +92,7 @@ export function ZoomLane(props: ZoomLaneProps) {
             <button
               type="button"
               className={styles.block}
-              style={blockStyle(placed, NAME)}
+              style={blockStyle(placed)}
               title={label}
               aria-label={`Zoom ${label}`}
               aria-keyshortcuts="Alt+ArrowLeft Alt+ArrowRight Delete"

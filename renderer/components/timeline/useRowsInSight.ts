@@ -1,0 +1,43 @@
+import { type RefObject, useEffect } from 'react';
+
+/** Above the first row and below the last. */
+const ROOM_PX = 6;
+
+/**
+ * Marks the dock's body where rows lie out of sight above or below, and brings a row into sight that comes later than
+ * the others.
+ */
+export function useRowsInSight(
+  body: RefObject<HTMLElement | null>,
+  rows: RefObject<HTMLElement | null>,
+  hasRows: boolean,
+): void {
+  useEffect(() => {
+    const list = rows.current!;
+    const scroller = list.parentElement!;
+    const mark = () => {
+      const [inner, outer] = [list.getBoundingClientRect(), scroller.getBoundingClientRect()];
+      body.current!.toggleAttribute('data-more-above', outer.top - inner.top > ROOM_PX);
+      body.current!.toggleAttribute('data-more-below', inner.bottom - outer.bottom > ROOM_PX);
+    };
+    const sizes = new ResizeObserver(mark);
+    for (const element of [list, scroller]) sizes.observe(element);
+    scroller.addEventListener('scroll', mark, { passive: true });
+    return () => {
+      sizes.disconnect();
+      scroller.removeEventListener('scroll', mark);
+    };
+  }, [body, rows]);
+
+  useEffect(() => {
+    if (!hasRows) return;
+    const watcher = new MutationObserver((changes) => {
+      const came = changes.flatMap(({ addedNodes }) => [...addedNodes]);
+      const gone = changes.flatMap(({ removedNodes }) => [...removedNodes]);
+      // A row that takes another's place isn't new.
+      if (came.length > gone.length) (came.at(-1) as HTMLElement).scrollIntoView({ block: 'nearest' });
+    });
+    watcher.observe(rows.current!, { childList: true });
+    return () => watcher.disconnect();
+  }, [rows, hasRows]);
+}

@@ -16,6 +16,7 @@ import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, stopPaidRun } from '../runs/launchPaidRun.ts';
+import { isStillSearched } from '../runs/recoverOpenJobs.ts';
 import {
   type ClipsAnalysisRun,
   type ClipsFields,
@@ -115,7 +116,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     async analyze() {
       const state = get();
       const { sourcePath: input, hash, durationSec, region, words, highlights } = state;
-      if (!input || !hash || state.analysis.status === 'running') return;
+      if (!input || !hash || state.analysis.status === 'running' || isStillSearched(hash, input)) return;
       state.cancelAnalyze();
       // Else the first words would bring the transcript forward, over the clips as they are found.
       askLeftTab('clips', 'media');

@@ -8,7 +8,7 @@ import { routeRunEvent } from '../../lib/runs/routeRunEvent.ts';
 import { useAuth, writeProfileNow } from '../account/useAuth.ts';
 import { renderTakesOrphan, useRender } from '../exports/useRender.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
-import { recoverOpenJobs } from './recoverOpenJobs.ts';
+import { isStillSearched, recoverOpenJobs } from './recoverOpenJobs.ts';
 
 const host = vi.hoisted(() => ({}) as Record<string, unknown>);
 vi.mock('../../../bridge/client.ts', () => ({
@@ -281,4 +281,20 @@ it('names all tokens that came back from the exports of a page before this one',
   await idle();
   stop();
   expect(getToast()?.text).toBe('2 jobs did not finish. 10 tokens were handed back.');
+});
+
+it('knows a recording that a page before this one still searches', async () => {
+  const recording = { path: '/talk.mp4', hash: 'talk', durationSec: 60 };
+  noteOpenJob({ jobId: 'search', userId: ADA.id, recording });
+  let end = (_ending: RunEnding): void => {};
+  endOfRun.set('search', { promise: new Promise((resolve) => (end = resolve)), end });
+  writeProfileNow({ user: null });
+  const stop = recoverOpenJobs(async () => {});
+  writeProfileNow({ user: ADA });
+  const isSearched = () => isStillSearched('talk', '/talk.mp4');
+  expect([isSearched(), getToast()?.text]).toEqual([true, '“talk.mp4” is still being searched for clips.']);
+  end('done');
+  await idle();
+  stop();
+  expect(isSearched()).toBe(false);
 });

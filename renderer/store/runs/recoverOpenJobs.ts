@@ -16,6 +16,18 @@ const READING_MS = 8000;
 
 const showVideos = { label: 'Exported videos', run: () => useScreen.getState().show('history') };
 
+const tellStillSearched = (path: string): unknown =>
+  showToast(`“${basename(path)}” is still being searched for clips.`, { ms: READING_MS });
+
+/** What an earlier page searches for clips until now, by the recordings' hashes. */
+const stillSearched = new Set<string>();
+
+/** Whether a search of an earlier page still goes on there; says so too, since a second one would be paid for again. */
+export function isStillSearched(hash: string, path: string): boolean {
+  if (stillSearched.has(hash)) tellStillSearched(path);
+  return stillSearched.has(hash);
+}
+
 let told: { toast: number; jobs: readonly EndedJob[] } | null = null;
 
 /** Jobs often end together. A message replaces the one before, so each also says what that one said. */
@@ -44,13 +56,11 @@ async function finishSearch(
 
 /** A job of the page before this one: its run may still be going, and no card follows it. */
 async function finishInherited({ jobId, recording }: OpenJob, recover: RecoverSearch): Promise<void> {
-  const notice = setTimeout(() => {
-    // Else the recording, which opens without clips, would be searched and paid for a second time.
-    if (recording)
-      showToast(`“${basename(recording.path)}” is still being searched for clips.`, { ms: READING_MS });
-  }, STILL_GOING_MS);
+  if (recording) stillSearched.add(recording.hash);
+  const notice = setTimeout(() => recording && tellStillSearched(recording.path), STILL_GOING_MS);
   const ending = await runEndingOf(jobId);
   clearTimeout(notice);
+  if (recording) stillSearched.delete(recording.hash);
   const end = await endJob(jobId, outcomeOf(ending));
   if (end?.state === 'settled' && recording) await finishSearch(jobId, recording, recover);
   else if (end?.state === 'settled')

@@ -1,6 +1,7 @@
 import { isAbsolute } from 'node:path';
 import type { RequestName } from '../../bridge/table.ts';
 import { isRec, isStr } from '../../shared/general/typeGuards.ts';
+import { isUncPath } from '../../shared/looks/lookValidation.ts';
 import type { DriveAnswers } from '../media/drives/driveWatch.ts';
 import type { Asker, RequestHandlers } from './hostBridge.ts';
 
@@ -59,8 +60,10 @@ export function askDrivesFirst<Handlers extends Partial<RequestHandlers>>(
   handlers: Handlers,
   driveAnswers: DriveAnswers,
 ): Handlers {
+  // Looking at a network path logs in to its host, which is up to the handler.
+  const isOnDrive = (path: string) => isAbsolute(path) && !isUncPath(path);
   const reachable = async (value: unknown): Promise<unknown> => {
-    if (isStr(value)) return isAbsolute(value) && !(await driveAnswers(value)) ? `\0${value}` : value;
+    if (isStr(value)) return isOnDrive(value) && !(await driveAnswers(value)) ? `\0${value}` : value;
     if (Array.isArray(value)) return Promise.all(value.map(reachable));
     if (!isRec(value)) return value;
     const named = FILE_FIELDS.filter((field) => field in value);

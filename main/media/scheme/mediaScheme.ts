@@ -18,7 +18,7 @@ const PIECE_BYTES = 512 * 1024;
  * players get one piece an answer: else six of them would hold up every picture and every long save.
  */
 const MOST_LONG_ANSWERS = 4;
-/** For the same reason no answer waits longer for its drive. The player asks again, about thirty times. */
+/** For the same reason no answer waits longer for its drive. The player asks again, and goes on once the drive is back. */
 const DRIVE_LIMIT_MS = 3_000;
 
 const MIME_BY_EXT: Readonly<Record<string, string>> = {

@@ -38,7 +38,9 @@ function editReads(): string {
   const { clip, preview } = sent();
   const { terms } = useVocabulary.getState();
   const corrections = correctionsFor(useSourceCorrections.getState().source!, terms, preview.words);
-  const shown = textOf(clipCaptionWords(preview, clip.wordEdits ?? EMPTY_EDITS, corrections));
+  const shown = textOf(
+    clipCaptionWords({ preview, edits: clip.wordEdits ?? EMPTY_EDITS, clip, ...corrections }),
+  );
   expect(textOf(played(withRecordingFixes(clip)).words)).toBe(shown);
   return shown;
 }

@@ -17,15 +17,28 @@ type CorrectedClip = Pick<QueueClip, 'path' | 'keepAspect'> | null;
 export const canCorrectClip = (clip: CorrectedClip, clipsSource: string | null): boolean =>
   clip?.keepAspect === true && clip.path === clipsSource;
 
-/** The word fixes of the recording that a clip was cut from. */
-export interface RecordingCorrections {
+/** The recording that is open in Clips, with its word fixes. */
+export interface ClipsCorrections {
+  clipsSource: string | null;
+  clipsOverrides: Overrides;
   vocab: Overrides;
-  overrides: Overrides;
+}
+
+export const NO_CORRECTIONS: ClipsCorrections = { clipsSource: null, clipsOverrides: {}, vocab: {} };
+
+interface CorrectedWords extends Omit<ClipsCorrections, 'clipsSource'> {
+  canCorrect: boolean;
+  clipOverrides: Overrides;
 }
 
 /** For the same word, the clip's own correction beats the recording's, which beats the vocabulary's. */
-export const editCaptionOverrides = (own: Overrides, recording: RecordingCorrections | null): Overrides =>
-  recording ? { ...recording.vocab, ...recording.overrides, ...own } : own;
+export const editCaptionOverrides = ({
+  canCorrect,
+  vocab,
+  clipsOverrides,
+  clipOverrides,
+}: CorrectedWords): Overrides =>
+  canCorrect ? { ...vocab, ...clipsOverrides, ...clipOverrides } : clipOverrides;
 
 /** The words that captions show, as they read, in source seconds. */
 const editCaptionWords = (
@@ -38,14 +51,19 @@ const editCaptionWords = (
     .filter(({ word }) => !(fillerWords && isFiller(word)))
     .map(({ word, start, end }) => ({ text: word, start, end }));
 
+export interface ClipToCaption extends ClipsCorrections {
+  preview: PreviewEntry | undefined;
+  edits: WordEdits;
+  clip: CorrectedClip;
+}
+
 /** The caption words of an Edit or Folder clip; none until its transcript is ready. */
-export function clipCaptionWords(
-  preview: PreviewEntry | undefined,
-  edits: WordEdits,
-  recording: RecordingCorrections | null,
-): CaptionPhraseWord[] {
+export function clipCaptionWords(asked: ClipToCaption): CaptionPhraseWord[] {
+  const { preview, edits, clip, clipsSource, clipsOverrides, vocab } = asked;
   if (preview?.status !== 'ready') return [];
-  const overrides = editCaptionOverrides(edits.overrides, recording);
+  const canCorrect = canCorrectClip(clip, clipsSource);
+  const clipOverrides = edits.overrides;
+  const overrides = editCaptionOverrides({ canCorrect, vocab, clipsOverrides, clipOverrides });
   return editCaptionWords(preview.words, edits, overrides, {
     verbatim: previewIsVerbatim(preview),
     fillerWords: preview.fillerWords === true,

@@ -3,7 +3,7 @@ import { captionPhrases } from '../../../shared/caption/phrases.ts';
 import { setCut } from '../../../shared/cuts/wordEdits.ts';
 import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { caption0 } from '../../../shared/looks/defaultLooks.ts';
-import { EMPTY_EDITS } from '../../../shared/records/words.ts';
+import { EMPTY_EDITS, type WordEdits } from '../../../shared/records/words.ts';
 import { animKeyframes, stageAnimationStyle } from './animKeyframes.ts';
 import { activeAt, captionBoundaries, captionKey, captionStep } from './captionClock.ts';
 import { clipCaptionWords } from './captionWords.ts';
@@ -30,13 +30,16 @@ it('shows kept words as corrected: the clip’s own fix beats the recording’s,
   const words = said.map(({ text, ...times }) => ({ word: text, ...times }));
   const preview = { status: 'ready' as const, words, title: '', fillerWords: true as const };
   const recording = {
+    clipsSource: '/talk.mp4',
+    clipsOverrides: { [two]: 'b', [three]: 'b' },
     vocab: { [one]: 'a', [two]: 'a', [three]: 'a' },
-    overrides: { [two]: 'b', [three]: 'b' },
   };
-  const shown = (...args: Parameters<typeof clipCaptionWords>) =>
-    clipCaptionWords(...args).map(({ text }) => text);
-  expect(shown(preview, { ...EMPTY_EDITS, overrides: { [three]: 'c' } }, recording)).toEqual(['a', 'b', 'c']);
-  expect(shown(preview, setCut(EMPTY_EDITS, [said[2]!], true), null)).toEqual(['One', 'three']);
+  const shown = (edits: WordEdits, path: string) =>
+    clipCaptionWords({ preview, edits, clip: { path, keepAspect: true }, ...recording }).map(
+      ({ text }) => text,
+    );
+  expect(shown({ ...EMPTY_EDITS, overrides: { [three]: 'c' } }, '/talk.mp4')).toEqual(['a', 'b', 'c']);
+  expect(shown(setCut(EMPTY_EDITS, [said[2]!], true), '/other.mp4')).toEqual(['One', 'three']);
 });
 
 it('finds the transcript word behind a word of the finished cut', () => {

@@ -6,10 +6,9 @@ import { withSourceTimes } from '../../../shared/caption/sourceTimes.ts';
 import { hullOf } from '../../../shared/cuts/spans.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import type { PreviewWord, WordEdits } from '../../../shared/records/words.ts';
-import type { PreviewEntry } from '../queue/previewEntry.ts';
+import type { PreviewWord } from '../../../shared/records/words.ts';
 import { rawWordAt, wordsInClip } from '../words/clipWords.ts';
-import { clipCaptionWords, type RecordingCorrections } from './captionWords.ts';
+import { type ClipToCaption, clipCaptionWords } from './captionWords.ts';
 
 type Spans = readonly FinishedSpan[];
 
@@ -29,16 +28,12 @@ export const finishedWords = <W extends Span>(spans: Spans, words: readonly W[])
 const wordsInReach = memoizeLast(wordsInClip<PreviewWord>);
 
 /** The caption words of an Edit or Folder clip, in master time. */
-export function stageCaptionWords(
-  spans: Spans,
-  preview: PreviewEntry | undefined,
-  edits: WordEdits,
-  recording: RecordingCorrections | null,
-): readonly WordToCaption[] {
+export function stageCaptionWords(spans: Spans, clip: ClipToCaption): readonly WordToCaption[] {
+  const { preview } = clip;
   // Only the words that the pieces reach: a short cut of a long recording must not pay for all of it.
   const reach = hullOf(spans.map(({ piece }) => piece));
   const reached = preview && { ...preview, words: wordsInReach(preview.words, reach.start, reach.end) };
-  return finishedWords(spans, withSourceTimes(clipCaptionWords(reached, edits, recording)));
+  return finishedWords(spans, withSourceTimes(clipCaptionWords({ ...clip, preview: reached })));
 }
 
 export function finishedEnvelope(

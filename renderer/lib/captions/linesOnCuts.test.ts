@@ -12,7 +12,7 @@ import { clipsJobWords } from '../clips/clipsJobWords.ts';
 import { correctedWords } from '../clips/correctedWords.ts';
 import { clipCuts } from '../pieces/clipCuts.ts';
 import { clipSpans, piecesPatch } from '../pieces/clipPieces.ts';
-import { clipsCaptionWords } from './captionWords.ts';
+import { clipsCaptionWords, NO_CORRECTIONS } from './captionWords.ts';
 import { stageCaptionWords } from './finishedCaptions.ts';
 
 const DURATION = { durationSec: 30 };
@@ -32,7 +32,7 @@ function linesOf(
   const preview = { status: 'ready' as const, words, title: '' };
   const spans = clipSpans(clip, clipCuts(words, wordEdits));
   return {
-    stage: textsOf(stageCaptionWords(spans, preview, wordEdits, null)),
+    stage: textsOf(stageCaptionWords(spans, { preview, edits: wordEdits, clip: null, ...NO_CORRECTIONS })),
     exported: textsOf(exportedCut(clip, preview, tighten).words),
   };
 }

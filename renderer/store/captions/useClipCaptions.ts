@@ -2,12 +2,18 @@ import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import type { Piece } from '../../../shared/records/pieces.ts';
 import type { Span } from '../../../shared/records/time.ts';
-import { EMPTY_EDITS, type PreviewWord } from '../../../shared/records/words.ts';
-import { canCorrectClip, editCaptionOverrides } from '../../lib/captions/captionWords.ts';
+import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../../shared/records/words.ts';
+import {
+  type ClipsCorrections,
+  canCorrectClip,
+  editCaptionOverrides,
+  NO_CORRECTIONS,
+} from '../../lib/captions/captionWords.ts';
 import { finishedEnvelope, stageCaptionWords } from '../../lib/captions/finishedCaptions.ts';
 import { clipCuts } from '../../lib/pieces/clipCuts.ts';
 import { clipSpans } from '../../lib/pieces/clipPieces.ts';
 import { type MasterSpan, spansDuration } from '../../lib/pieces/pieces.ts';
+import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { playedTitle } from '../../lib/titles/playedTitle.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
@@ -43,8 +49,23 @@ const spansOf = memoizeLast(
   },
 );
 
-const wordsOf = memoizeLast(stageCaptionWords);
-const overridesOf = memoizeLast(editCaptionOverrides);
+const wordsOf = memoizeLast(
+  (
+    spans: readonly MasterSpan[],
+    preview: PreviewEntry | undefined,
+    edits: WordEdits,
+    corrections: ClipsCorrections,
+    path?: string,
+    keepAspect?: boolean,
+  ) => {
+    const clip = path === undefined ? null : { path, keepAspect };
+    return stageCaptionWords(spans, { preview, edits, clip, ...corrections });
+  },
+);
+const overridesOf = memoizeLast(
+  (clipOverrides: WordEdits['overrides'], canCorrect: boolean, corrections: ClipsCorrections) =>
+    editCaptionOverrides({ ...corrections, canCorrect, clipOverrides }),
+);
 const envelopeOf = memoizeLast(finishedEnvelope);
 
 /** What plays of a clip, what its word edits cut, and its finished length. */
@@ -80,8 +101,9 @@ export function useClipCaptions(clip: PreviewClip | null, live: boolean): ClipCa
   const shown = live && preview?.status === 'ready';
   const edits = clip?.wordEdits ?? EMPTY_EDITS;
   const rawWords = preview?.words ?? NO_WORDS;
-  const corrections = source && correctionsFor(source, terms, rawWords);
-  const words = wordsOf(spans, preview, edits, corrections);
+  const canCorrect = source !== null;
+  const corrections = source ? correctionsFor(source, terms, rawWords) : NO_CORRECTIONS;
+  const words = wordsOf(spans, preview, edits, corrections, clip?.path, clip?.keepAspect);
   // Not before the words are there: reading the whole sound would compete with the transcription.
   const path = shown && clip ? clip.path : null;
   const sourceEnvelope = useOnsetEnvelope(path);
@@ -90,8 +112,10 @@ export function useClipCaptions(clip: PreviewClip | null, live: boolean): ClipCa
   return {
     phrases: useCaptionPhrases(words, envelope),
     shown,
-    aiTitle: (shown && clip && playedTitle(clip, preview, overridesOf(edits.overrides, corrections))) || '',
-    canCorrect: source !== null,
+    aiTitle:
+      (shown && clip && playedTitle(clip, preview, overridesOf(edits.overrides, canCorrect, corrections))) ||
+      '',
+    canCorrect,
     rawWords,
   };
 }

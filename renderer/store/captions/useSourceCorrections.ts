@@ -11,9 +11,9 @@ import {
   type WordKey,
 } from '../../../shared/records/words.ts';
 import {
+  type ClipsCorrections,
   canCorrectClip,
   editCaptionOverrides,
-  type RecordingCorrections,
 } from '../../lib/captions/captionWords.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { type Term, vocabularyOverrides } from '../../lib/vocabulary/terms.ts';
@@ -40,10 +40,10 @@ export const useSourceCorrections = create<{ source: CorrectedSource | null }>((
  */
 export const correctionsFor = memoizeLast(
   (
-    { words, overrides }: CorrectedSource,
+    { path, words, overrides }: CorrectedSource,
     terms: readonly Term[],
     clipWords: readonly PreviewWord[],
-  ): RecordingCorrections => {
+  ): ClipsCorrections => {
     const vocab = vocabularyOverrides(words, terms);
     const shown: Record<WordKey, string> = { ...overrides };
     let at = 0;
@@ -56,7 +56,7 @@ export const correctionsFor = memoizeLast(
       const text = displayText(said.text, overrides[key] ?? vocab[key]);
       if (text !== bareWord(word)) shown[overrideKey({ text: word, start })] = text;
     }
-    return { vocab, overrides: shown };
+    return { clipsSource: path, clipsOverrides: shown, vocab };
   },
 );
 
@@ -66,9 +66,10 @@ export function withRecordingFixes(clip: QueueClip): QueueClip {
   if (!source || !canCorrectClip(clip, source.path)) return clip;
   const edits = clip.wordEdits ?? EMPTY_EDITS;
   const words = usePreview.getState().byClip[clip.id]?.words ?? [];
-  const overrides = editCaptionOverrides(
-    edits.overrides,
-    correctionsFor(source, useVocabulary.getState().terms, words),
-  );
+  const overrides = editCaptionOverrides({
+    ...correctionsFor(source, useVocabulary.getState().terms, words),
+    canCorrect: true,
+    clipOverrides: edits.overrides,
+  });
   return Object.keys(overrides).length > 0 ? { ...clip, wordEdits: { ...edits, overrides } } : clip;
 }

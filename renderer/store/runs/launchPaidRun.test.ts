@@ -202,7 +202,7 @@ it.each<Case>([
       const run = await running();
       card().dismiss();
       run.reaches('render');
-      expect(card().status).toBe('idle');
+      expect(card()).toMatchObject({ status: 'idle', exporting: true });
       run.fails('render');
     },
     ['fail render'],
@@ -263,9 +263,10 @@ it.each<Case>([
   async (_name, act, expectedTold, says, expectedStopped = []) => {
     await act();
     await idle();
-    const { status, error, refunded } = card();
+    const { status, error, refunded, exporting } = card();
     expect(getToast()?.text ?? (status === 'error' ? withRefund(error ?? '', refunded) : status)).toBe(says);
-    expect({ told, stopped, open: openJobs() }).toEqual({
+    expect({ exporting, told, stopped, open: openJobs() }).toEqual({
+      exporting: false,
       told: expectedTold,
       stopped: expectedStopped,
       open: [],

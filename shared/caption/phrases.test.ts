@@ -27,6 +27,11 @@ test.each([
     ['well, so then,', 'it went on'],
   ],
   ['six words fill a line, and a lone rest joins it', 'a b c d e f g', ['a b c d e f g']],
+  [
+    'a sentence’s last word stays with it, and a short one is said in a breath with the next',
+    'enter the number followed by the pound key. please enter your name. yes. that is Dr. Lee.',
+    ['enter the number followed by the pound key.', 'please enter your name.', 'yes. that is Dr. Lee.'],
+  ],
   ['a rest of three stands alone', 'a b c d e f g h i', ['a b c d e f', 'g h i']],
 ])('%s', (_, script, expected) => {
   expect(lines(script)).toEqual(expected);

@@ -1,21 +1,22 @@
 import type { CaptionPhrase, CaptionPhraseWord } from '../records/overlays.ts';
 import { middleOf, type Span, secondsBetween } from '../records/time.ts';
 import { anchorCaptions, type OnsetEnvelope, withoutGaps } from './onsets.ts';
+import { markAfter, type Punctuated } from './punctuation.ts';
 
 const PHRASE_MIN_WORDS = 3;
 const PHRASE_MAX_WORDS = 6;
 const PHRASE_MAX_SECONDS = 3.5;
 /** A longer silence after a word may close a phrase. */
 const MAX_GAP = 0.5;
-
-const SENTENCE_END = /[.!?,؛،…]$/;
+/** A shorter sentence shares its line with the next: nobody could read it alone. */
+const READABLE_SECONDS = 0.8;
 
 interface PhraseOptions {
   /** A fixed number of words for each phrase; absent or 0 groups by sense. */
   wordsPerCaption?: number;
 }
 
-export interface WordToCaption extends Pick<CaptionPhraseWord, 'text' | 'start' | 'end'> {
+export interface WordToCaption extends Pick<CaptionPhraseWord, 'text' | 'start' | 'end'>, Punctuated {
   /**
    * When it is said in its recording. Lines end by these times: where pauses are cut out, the words' own would run one
    * sentence into the next, and the export, which Tighten shortens, would break its lines elsewhere than the stage.
@@ -42,6 +43,22 @@ function byPlace(words: readonly WordToCaption[]): WordToCaption[][] {
   return places;
 }
 
+const markOf = ({ text, punctuation }: WordToCaption): string => punctuation ?? markAfter(text);
+
+/** The last words of a sentence would else begin the line of the next one. */
+function bySentence(words: readonly WordToCaption[]): WordToCaption[][] {
+  const sentences: WordToCaption[][] = [[]];
+  words.forEach((word, at) => {
+    const sentence = sentences.at(-1)!;
+    sentence.push(word);
+    const next = words[at + 1];
+    if (!next || !/[.!?…]/.test(markOf(word))) return;
+    const lasts = secondsBetween(saidAt(sentence[0]!).start, saidAt(next).start);
+    if (sentence.length >= PHRASE_MIN_WORDS || lasts >= READABLE_SECONDS) sentences.push([]);
+  });
+  return sentences;
+}
+
 function bySense(words: readonly WordToCaption[]): WordToCaption[][] {
   const groups: WordToCaption[][] = [];
   let group: WordToCaption[] = [];
@@ -52,7 +69,7 @@ function bySense(words: readonly WordToCaption[]): WordToCaption[][] {
     const complete =
       group.length >= PHRASE_MAX_WORDS ||
       secondsBetween(saidAt(group[0]!).start, saidAt(word).end) >= PHRASE_MAX_SECONDS ||
-      (group.length >= PHRASE_MIN_WORDS && (rests || SENTENCE_END.test(word.text)));
+      (group.length >= PHRASE_MIN_WORDS && (rests || markOf(word) !== ''));
     if (!complete) return;
     groups.push(group);
     group = [];
@@ -74,7 +91,9 @@ export function groupPhrases(
   { wordsPerCaption = 0 }: PhraseOptions = {},
 ): CaptionPhrase[] {
   const count = Math.floor(wordsPerCaption);
-  const groups = byPlace(words).flatMap((said) => (count >= 1 ? inRunsOf(said, count) : bySense(said)));
+  const groups = byPlace(words).flatMap((said) =>
+    count >= 1 ? inRunsOf(said, count) : bySentence(said).flatMap(bySense),
+  );
   return withoutGaps(
     groups.map((group) => ({
       text: group

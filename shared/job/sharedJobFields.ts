@@ -102,12 +102,13 @@ const streetTitle: Read<StreetTitle> = (value) => {
 export const word: Read<RenderWord> = (value) => {
   const time = span(value);
   if (!time || !isRec(value)) return undefined;
-  const { speaker, speakerConf } = value;
+  const { speaker, speakerConf, punctuation } = value;
   return {
     text: required(value, 'text', text),
     ...time,
     ...(Number.isInteger(speaker) && { speaker: speaker as number }),
     ...(Number.isFinite(speakerConf) && { speakerConf: speakerConf as number }),
+    ...(typeof punctuation === 'string' && { punctuation }),
   };
 };
 

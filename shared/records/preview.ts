@@ -46,7 +46,7 @@ export const isPreviewRefusal = (answer: unknown): answer is PreviewRefusal =>
 /** A word with its own fields alone, or null. */
 export function parseWord(value: unknown): PreviewWord | null {
   if (!isRec(value)) return null;
-  const { word, start, end, speaker, speakerConf } = value;
+  const { word, start, end, speaker, speakerConf, punctuation } = value;
   if (!isStr(word) || !isNum(start) || !isNum(end)) return null;
   if (speaker !== undefined && !Number.isInteger(speaker)) return null;
   if (speakerConf !== undefined && !isNum(speakerConf)) return null;
@@ -56,6 +56,7 @@ export function parseWord(value: unknown): PreviewWord | null {
     end,
     ...(speaker !== undefined && { speaker: speaker as number }),
     ...(speakerConf !== undefined && { speakerConf }),
+    ...(isStr(punctuation) && { punctuation }),
   };
 }
 

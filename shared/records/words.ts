@@ -7,6 +7,8 @@ export interface TranscriptWord {
   speaker?: number;
   /** How sure the recogniser is of the voice, 0 to 1. */
   speakerConf?: number;
+  /** What followed the word, where its text has lost it. */
+  punctuation?: string;
 }
 
 /** The same word as the caption preview answers it: its text is in `word`. */
@@ -16,6 +18,7 @@ export interface PreviewWord {
   end: number;
   speaker?: number;
   speakerConf?: number;
+  punctuation?: string;
 }
 
 /** "<start ms>|<own text>" */

@@ -1,3 +1,5 @@
+import type { WordToCaption } from '../../../shared/caption/phrases.ts';
+import { punctuationOf } from '../../../shared/caption/punctuation.ts';
 import { dropsFillers } from '../../../shared/cuts/tighten.ts';
 import { isFiller } from '../../../shared/cuts/wordKeys.ts';
 import type { CaptionPhraseWord } from '../../../shared/records/overlays.ts';
@@ -46,10 +48,10 @@ const editCaptionWords = (
   edits: WordEdits,
   overrides: Overrides,
   { verbatim, fillerWords }: { verbatim: boolean; fillerWords: boolean },
-): CaptionPhraseWord[] =>
+): WordToCaption[] =>
   applyPreviewOverrides(keptPreviewWords(words, edits), overrides, { strip: !verbatim })
     .filter(({ word }) => !(fillerWords && isFiller(word)))
-    .map(({ word, start, end }) => ({ text: word, start, end }));
+    .map((word) => ({ text: word.word, start: word.start, end: word.end, ...punctuationOf(word) }));
 
 export interface ClipToCaption extends ClipsCorrections {
   preview: PreviewEntry | undefined;
@@ -58,7 +60,7 @@ export interface ClipToCaption extends ClipsCorrections {
 }
 
 /** The caption words of an Edit or Folder clip; none until its transcript is ready. */
-export function clipCaptionWords(asked: ClipToCaption): CaptionPhraseWord[] {
+export function clipCaptionWords(asked: ClipToCaption): WordToCaption[] {
   const { preview, edits, clip, clipsSource, clipsOverrides, vocab } = asked;
   if (preview?.status !== 'ready') return [];
   const canCorrect = canCorrectClip(clip, clipsSource);

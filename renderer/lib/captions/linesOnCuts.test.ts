@@ -10,6 +10,7 @@ import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
 import { renderJobOf } from '../../../tests/drivers/records/renderJobOf.ts';
 import { clipsJobWords } from '../clips/clipsJobWords.ts';
 import { correctedWords } from '../clips/correctedWords.ts';
+import { handedWords } from '../clips/handedWords.ts';
 import { clipCuts } from '../pieces/clipCuts.ts';
 import { clipSpans, piecesPatch } from '../pieces/clipPieces.ts';
 import { clipsCaptionWords, NO_CORRECTIONS } from './captionWords.ts';
@@ -84,6 +85,17 @@ test.each([
 ])('a talk reads the same on the stage and in the export: %s', (_, cut, lines) => {
   for (const tighten of ['off', 'tight'] as const)
     expect(linesOf(talk, cut, tighten)).toEqual({ stage: lines, exported: lines });
+});
+
+test('no line runs from one sentence into the next, though captions show no full stops', () => {
+  const said = talk.map((word, at) =>
+    [12, 14, 18].includes(at) ? { ...word, text: `${word.text}.` } : word,
+  );
+  const lines = [...LINES.slice(0, 3), 'it works', 'we are just saying', 'some more words'];
+  expect(linesOf(said, {}, 'off')).toEqual({ stage: lines, exported: lines });
+  const { words } = handedWords({ words: said, wordEdits: EMPTY_EDITS, terms: [] }, { start: 0, end: 30 });
+  const opened = words.map(({ word, ...rest }) => ({ text: word, ...rest }));
+  expect(textsOf(opened)).toEqual(lines);
 });
 
 test('so does a clip of Clips, whose stage plays the recording with its pauses', () => {

@@ -1,3 +1,4 @@
+import { punctuationOf } from '../../../shared/caption/punctuation.ts';
 import { isCut, isHidden, setCut, setHidden } from '../../../shared/cuts/wordEdits.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { EMPTY_EDITS, type PreviewWord, type WordEdits } from '../../../shared/records/words.ts';
@@ -24,6 +25,7 @@ export function handedWords(
       start: word.start,
       end: word.end,
       ...speakerFields(word),
+      ...punctuationOf(word),
     })),
     wordEdits: setCut(setHidden(EMPTY_EDITS, struck, true), cut, true),
   };

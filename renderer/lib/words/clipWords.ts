@@ -1,3 +1,4 @@
+import { punctuationOf } from '../../../shared/caption/punctuation.ts';
 import { roundMs, type Span } from '../../../shared/records/time.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 
@@ -40,6 +41,7 @@ export const wordsForClip = (
   within(words, start, end).map((word) => ({
     text: word.text,
     ...toClip(word, start, end),
+    ...punctuationOf(word),
     ...(labels && speakerFields(word)),
   }));
 

@@ -1,4 +1,5 @@
 import { bareWord } from '../../../shared/caption/bareWord.ts';
+import { markAfter } from '../../../shared/caption/punctuation.ts';
 import { keySet } from '../../../shared/cuts/wordEdits.ts';
 import { type KeyedWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import type { PreviewWord, WordEdits } from '../../../shared/records/words.ts';
@@ -31,7 +32,9 @@ function withTexts<W>(
     const text = displayText(own.text, isCorrected ? overrides[overrideKey(own)] : undefined, strip);
     if (text === own.text) return word;
     changed = true;
-    return change(word, text);
+    const read = change(word, text);
+    const punctuation = markAfter(own.text);
+    return punctuation && !text.endsWith(punctuation) ? { ...read, punctuation } : read;
   });
   return changed ? shown : words;
 }

@@ -98,8 +98,8 @@ describe('an export ships', () => {
     expect(ship()).toEqual({
       ...NOTHING,
       words: [
-        { text: 'two', start: 0, end: 0.5, speaker: 1 },
-        { text: 'Three', start: 1, end: 2 },
+        { text: 'two', start: 0, end: 0.5, punctuation: '.', speaker: 1 },
+        { text: 'Three', start: 1, end: 2, punctuation: '!' },
       ],
     });
   });

@@ -1,3 +1,4 @@
+import { punctuationOf } from '../../../shared/caption/punctuation.ts';
 import { hullOf } from '../../../shared/cuts/spans.ts';
 import { hasEdits, isHidden, keptWords } from '../../../shared/cuts/wordEdits.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
@@ -88,6 +89,7 @@ const sourceWords = memoizeLast((words: readonly PreviewWord[], trim: Span | nul
       start: word.start,
       end: word.end,
       ...speakerFields(word),
+      ...punctuationOf(word),
     }),
   ),
 );

@@ -96,7 +96,7 @@ test('the episode’s words stand where the final cut plays them', () => {
   const cutSec = 12 - shots.reduce((sum, { start, end }) => sum + end - start, 0);
   expect(cutSec).toBeGreaterThanOrEqual(1);
   expect(episodeWords({ shots: AUTO, words }, mix)).toEqual([
-    { text: 'one', start: 1, end: 2 },
+    { text: 'one', start: 1, end: 2, punctuation: ',' },
     { text: 'two', start: expect.closeTo(9 - cutSec), end: expect.closeTo(10 - cutSec) },
   ]);
 });

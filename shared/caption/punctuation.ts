@@ -1,0 +1,16 @@
+import { endsSentence } from '../speech/sentences.ts';
+
+/** What follows a word whose text is shown without it. Lines of captions end there. */
+export interface Punctuated {
+  punctuation?: string;
+}
+
+/** The mark at which a line may end after a text, or an empty text: "Dr." wants its name beside it. */
+export function markAfter(text: string): string {
+  const mark = /[.!?,؛،…]$/.exec(text)?.[0] ?? '';
+  return mark === '.' && !endsSentence(text) ? '' : mark;
+}
+
+/** For whoever copies a word field by field. */
+export const punctuationOf = ({ punctuation }: Punctuated): Punctuated =>
+  punctuation ? { punctuation } : {};

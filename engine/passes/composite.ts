@@ -20,7 +20,7 @@ import { backdropLayer } from '../compose/video/backdrop.ts';
 import { encodeVideo } from '../compose/video/encodeVideo.ts';
 import { framedFrames } from '../compose/video/framedFrames.ts';
 import { partsOf } from '../compose/video/parts.ts';
-import { idleCores, workersFor } from '../compose/video/partsAtOnce.ts';
+import { encodersFor, idleCores } from '../compose/video/partsAtOnce.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
 
@@ -79,9 +79,9 @@ async function composeVideo(
   const frames = crops.length;
   const size = OUTPUT_SIZES[job.resolution];
   const [idle, { layers, clicks }] = await Promise.all([idleCores(), drawnLayers(job, plan, frames, folder)]);
-  const workers = workersFor(budget, size, idle);
-  const parts = partsOf(runs, crops, { atOnce: workers.most, fps });
-  timer.stat('picture', { parts: parts.length, atOnce: workers.first });
+  const encoders = encodersFor(budget, size, idle);
+  const parts = partsOf(runs, crops, { atOnce: encoders.most, fps });
+  timer.stat('picture', { parts: parts.length, atOnce: encoders.first });
 
   let told = -1;
   const onProgress = (made: number): void => {
@@ -98,7 +98,7 @@ async function composeVideo(
     (signal) =>
       encodeVideo({
         ...{ plan, parts, layers, look, size, bitrate },
-        ...{ workers, folder, ffmpeg, signal, onProgress },
+        ...{ encoders, folder, ffmpeg, signal, onProgress },
       }),
     (signal) => encodeAudio({ sources, stretches, samples, music, overlay, output: sound, ffmpeg, signal }),
   ]);

@@ -1,5 +1,4 @@
 import { writeFile } from 'node:fs/promises';
-import { cpus } from 'node:os';
 import { join } from 'node:path';
 import type { Bitrate, JobPictureLook } from '../../../shared/records/renderJob.ts';
 import { type Ffmpeg, fileUrl } from '../../ffmpeg/ffmpeg.ts';
@@ -8,11 +7,12 @@ import { layerInput } from '../layers/layerInput.ts';
 import type { Layer } from '../layers/layers.ts';
 import { perSecond } from '../plan/frameRate.ts';
 import type { RenderPlan } from '../plan/renderPlan.ts';
-import { runInPool, type Workers } from '../runInPool.ts';
+import { runInPool } from '../runInPool.ts';
 import { colourFilters } from './colourFilters.ts';
 import type { Size } from './paneFilters.ts';
 import { partGraph } from './partGraph.ts';
 import type { Part } from './parts.ts';
+import type { Encoders } from './partsAtOnce.ts';
 import { pictureInput } from './pictureInput.ts';
 
 interface PictureWork {
@@ -22,8 +22,7 @@ interface PictureWork {
   look: JobPictureLook | null;
   size: Size;
   bitrate: Bitrate;
-  /** How many parts are made side by side. */
-  workers: Workers;
+  encoders: Encoders;
   folder: string;
   ffmpeg: Ffmpeg;
   signal: AbortSignal;
@@ -38,12 +37,6 @@ export interface PictureFile {
 
 /** Containers report rounded durations. */
 const ROUNDING_SEC = 0.5;
-
-/**
- * Equal parts don't end together, since cores differ in speed. With the machine to itself, a second thread lets the
- * slowest part use the cores that the others have left.
- */
-const encoderThreads = ({ first }: Workers): string => (first >= cpus().length ? '2' : '1');
 
 async function makePart(
   work: PictureWork,
@@ -83,7 +76,7 @@ async function makePart(
       ...inputs.flatMap((input) => input ?? []),
       ...['-filter_complex_threads', '1', '-filter_complex_script', graph, '-map', '[out]'],
       ...['-abort_on', 'empty_output', '-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
-      ...[...pictureEncoding(bitrate, rate), '-threads', encoderThreads(work.workers), fileUrl(output)],
+      ...[...pictureEncoding(bitrate, rate), '-threads', String(work.encoders.threads), fileUrl(output)],
     ],
     { signal, onProgress: (sec) => onFrames(Math.min(part.count, Math.round(sec * fps))) },
   );
@@ -97,7 +90,7 @@ export async function encodeVideo(work: PictureWork): Promise<PictureFile[]> {
   const frames = work.parts.map(() => 0);
   // The longest first: a long one at the end would keep all other workers waiting.
   const longestFirst = [...work.parts.keys()].sort((a, b) => work.parts[b]!.count - work.parts[a]!.count);
-  await runInPool(longestFirst, work.workers, async (index, othersFailed) => {
+  await runInPool(longestFirst, work.encoders, async (index, othersFailed) => {
     const signal = AbortSignal.any([work.signal, othersFailed]);
     made[index] = await makePart(work, work.parts[index]!, signal, (done) => {
       frames[index] = done;

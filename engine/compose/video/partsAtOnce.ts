@@ -53,3 +53,24 @@ export const workersFor = (budget: ThreadBudget, size: Size, idle: number): Work
   most: partsAtOnce(budget, size, { idle: cpus().length }),
   hasFreeCore: async () => (await idleCores()) >= FREE_CORE,
 });
+
+export interface Encoders extends Workers {
+  /** How many threads each part's encoder has. */
+  threads: number;
+}
+
+/** Of eight cores five parts: measured to be fastest, with three threads each. */
+const PARTS_PER_CORE = 5 / 8;
+const ENCODER_THREADS = 3;
+
+/**
+ * With the machine to itself, a picture is made in fewer parts than there are cores, and their encoders share the rest.
+ * Each part takes almost a second of a core before its first frame, and the slowest of equal parts would end alone.
+ */
+export function encodersFor(budget: ThreadBudget, size: Size, idle: number): Encoders {
+  const workers = workersFor(budget, size, idle);
+  const cores = cpus().length;
+  if (workers.first < cores) return { ...workers, threads: 1 };
+  const parts = Math.ceil(cores * PARTS_PER_CORE);
+  return { ...workers, first: parts, most: parts, threads: ENCODER_THREADS };
+}

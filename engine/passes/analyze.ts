@@ -48,12 +48,12 @@ const titleText = (job: RenderJob | StreetJob, words: readonly RenderWord[]): st
   (writesTitle(job) && titleAtIntensity(writeTitle(words), job.title.intensity)) || job.title.text;
 
 async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob | StreetJob): Promise<void> {
-  const { emit, workFolder, timer } = context;
+  const { emit, workFolder, cacheFolder, timer } = context;
   const destination = renderDestination(job, process.platform === 'win32');
   await checkDestination(destination);
   const [music, ...probed] = await Promise.all([
-    probeMusic(job.music, ffmpeg),
-    ...inputsOf(job).map((path) => probeSource(path, ffmpeg)),
+    probeMusic(job.music, ffmpeg, cacheFolder),
+    ...inputsOf(job).map((path) => probeSource(path, ffmpeg, cacheFolder)),
   ]);
   for (const { media } of probed)
     timer.stat('source', { decode: media.video.codec, sampled_fps: perSecond(media.video.averageRate) });
@@ -81,7 +81,7 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
     words: cuts.words,
     heard: !job.words,
     breaksSec: recordingChanges(cuts.stretches, ({ source }) => source),
-    envelope: needsSound ? await voiceEnvelope(sources, cuts.stretches, ffmpeg) : null,
+    envelope: needsSound ? await voiceEnvelope(sources, cuts.stretches, ffmpeg, cacheFolder) : null,
     title,
   });
   await writeFile(join(workFolder, OVERLAY_REQUEST_FILE), JSON.stringify(request));
@@ -99,8 +99,9 @@ export const analyze: Pass = async (context) => {
   context.emit.stage('probe', 0.01, 'reading the video');
   // Passes never see who pays for the run.
   const job = parseRenderJob({ ...context.job, api: { baseUrl: '' } });
+  const cacheFolder = job.mode === 'street' || job.cache ? context.cacheFolder : null;
   try {
-    await planExport(context, createFfmpeg(context), job);
+    await planExport({ ...context, cacheFolder }, createFfmpeg(context), job);
   } catch (error) {
     throw renderFailure(error, 'analyze', inputsOf(job));
   }

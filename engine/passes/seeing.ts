@@ -21,7 +21,7 @@ async function openSource(context: PassContext, stage: string, message: string) 
   const { job, emit, budget, cacheFolder, signal } = context;
   if (!isStr(job.input)) throw new PassError('probe', 'The job of this run names no video.');
   const ffmpeg = createFfmpeg(context);
-  const source = await probeSource(job.input, ffmpeg);
+  const source = await probeSource(job.input, ffmpeg, cacheFolder);
   const onProgress = (done: number): void => emit.stage(stage, done, message);
   onProgress(0);
   return { source, options: { ffmpeg, signal, threads: budget.threads, cache: cacheFolder, onProgress } };

@@ -5,6 +5,7 @@ import { hullOf } from '../../../shared/cuts/spans.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { type Ffmpeg, fileUrl } from '../../ffmpeg/ffmpeg.ts';
 import type { MediaFacts } from '../../ffmpeg/mediaFacts.ts';
+import { cachedOnDisk } from '../plan/cachedOnDisk.ts';
 import type { Stretch } from '../plan/cutList.ts';
 
 interface Heard {
@@ -12,18 +13,13 @@ interface Heard {
   media: MediaFacts;
 }
 
-async function loudness(
-  { path, media }: Heard,
-  { start, end }: Span,
-  ffmpeg: Ffmpeg,
-): Promise<OnsetEnvelope> {
-  if (!media.audio) return new Float32Array(0);
+async function loudness(path: string, stream: number, { start, end }: Span, ffmpeg: Ffmpeg) {
   const bins = new RmsDbStream();
   await ffmpeg.run(
     [
       ...(start > 0 ? ['-ss', start.toFixed(6)] : []),
       ...['-t', (end - start).toFixed(6), '-vn', '-i', fileUrl(path)],
-      ...['-map', `0:${media.audio.index}`, '-af', `aresample=${ONSET_SAMPLE_RATE}:async=1:first_pts=0`],
+      ...['-map', `0:${stream}`, '-af', `aresample=${ONSET_SAMPLE_RATE}:async=1:first_pts=0`],
       ...['-ac', '1', '-f', 's16le', 'pipe:1'],
     ],
     { onData: (chunk) => bins.push(chunk) },
@@ -36,14 +32,21 @@ export async function voiceEnvelope(
   sources: readonly Heard[],
   stretches: readonly Stretch[],
   ffmpeg: Ffmpeg,
+  cache: string | null,
 ): Promise<OnsetEnvelope | null> {
   const windows = sources.map((_, source) =>
     hullOf(stretches.filter((stretch) => stretch.source === source)),
   );
   const envelopes = await Promise.all(
-    sources.map(async (source, i) =>
-      windows[i]!.end > windows[i]!.start ? loudness(source, windows[i]!, ffmpeg) : new Float32Array(0),
-    ),
+    sources.map(async ({ path, media }, i) => {
+      const window = windows[i]!;
+      if (!media.audio || window.end <= window.start) return new Float32Array(0);
+      const { index } = media.audio;
+      const levels = await cachedOnDisk(cache, path, ['loudness', index, window], async () => [
+        ...(await loudness(path, index, window, ffmpeg)),
+      ]);
+      return Float32Array.from(levels);
+    }),
   );
   const pieces = stretches.map(({ source, start, end, at }) => {
     const from = windows[source]!.start;

@@ -23,6 +23,9 @@ test('the same question about an unchanged file is answered once', async () => {
   writeFileSync(path, 'another');
   expect(await ask(['words', 0, 10])).toEqual({ words: 3 });
   expect(await ask(['words', 0, 10], null)).toEqual({ words: 4 });
+  // What is wrong with a missing file, its reader says best.
+  const missing = cachedOnDisk(cache, join(folder, 'gone.mp4'), 'x', () => Promise.reject('no video'));
+  await expect(missing).rejects.toBe('no video');
   // A folder that can't be written to only costs time.
   expect(await ask('x', join(path, 'no folder'))).toEqual({ words: 5 });
 });

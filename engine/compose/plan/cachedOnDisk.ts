@@ -2,13 +2,15 @@ import { createHash } from 'node:crypto';
 import { mkdir, readFile, rename, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
-/** Part of every cache key. Increase it when transcription or framing changes its results. */
+/** Part of every cache key. Increase it when probing, hearing or framing changes its results. */
 const VERSION = 3;
 
-async function keyOf(path: string, question: unknown): Promise<string> {
-  const { size, mtimeMs } = await stat(path);
+/** Null for a file that can't be read: what is wrong with it, only looking at it tells. */
+async function keyOf(path: string, question: unknown): Promise<string | null> {
+  const stats = await stat(path).catch(() => null);
+  if (!stats) return null;
   return createHash('sha1')
-    .update(JSON.stringify([VERSION, path, size, mtimeMs, question]))
+    .update(JSON.stringify([VERSION, path, stats.size, stats.mtimeMs, question]))
     .digest('hex');
 }
 
@@ -22,8 +24,9 @@ export async function cachedOnDisk<T>(
   question: unknown,
   find: () => Promise<T>,
 ): Promise<T> {
-  if (!folder) return find();
-  const file = join(folder, `${await keyOf(path, question)}.json`);
+  const key = folder && (await keyOf(path, question));
+  if (!key) return find();
+  const file = join(folder, `${key}.json`);
   try {
     const found = JSON.parse(await readFile(file, 'utf8')) as T;
     const now = new Date();

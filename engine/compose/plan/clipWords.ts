@@ -21,12 +21,11 @@ export async function clipWords(
   const { audio } = source.media;
   const captioned = job.captions.enabled !== false;
   if (!audio || (!captioned && job.tighten === 'off' && !writesTitle(job))) return [];
-  const { signal, budget, workFolder, emit } = context;
+  const { signal, budget, workFolder, cacheFolder, emit } = context;
   const window = clipWindow(job, source.media.durationSec);
   emit.stage('transcribe', 0.05, 'listening to the words');
   const sound = { path: source.path, stream: audio.index, span: window };
-  const cache = job.cache ? context.cacheFolder : null;
-  const words = await cachedOnDisk(cache, source.path, ['words', sound.stream, window], () =>
+  const words = await cachedOnDisk(cacheFolder, source.path, ['words', sound.stream, window], () =>
     transcribe(sound, {
       ...{ ffmpeg, signal, threads: budget.threads, workFolder },
       onProgress: (heard) => emit.stage('transcribe', 0.05 + 0.55 * heard, 'listening to the words'),

@@ -4,13 +4,18 @@ import { FfmpegError } from '../../ffmpeg/errorReader.ts';
 import type { Ffmpeg } from '../../ffmpeg/ffmpeg.ts';
 import type { AudioFacts } from '../../ffmpeg/mediaFacts.ts';
 import { PassError } from '../../protocol/pass.ts';
+import { cachedProbe } from './cachedProbe.ts';
 
 export interface ProbedMusic extends Music {
   audio: AudioFacts;
 }
 
 /** Probes the job's music, if any. Called early, so that a bad file fails before minutes of analysis. */
-export async function probeMusic(music: Music | null, ffmpeg: Ffmpeg): Promise<ProbedMusic | null> {
+export async function probeMusic(
+  music: Music | null,
+  ffmpeg: Ffmpeg,
+  cache: string | null,
+): Promise<ProbedMusic | null> {
   if (!music || !(music.volume > 0)) return null;
   const unplayable = (cause?: unknown): PassError =>
     new PassError(
@@ -18,7 +23,7 @@ export async function probeMusic(music: Music | null, ffmpeg: Ffmpeg): Promise<P
       `"${basename(music.track)}" has no sound to play as music. Choose another track.`,
       { cause },
     );
-  const { audio } = await ffmpeg.probe(music.track).catch((error: unknown) => {
+  const { audio } = await cachedProbe(music.track, ffmpeg, cache).catch((error: unknown) => {
     throw error instanceof FfmpegError ? unplayable(error) : error;
   });
   if (!audio) throw unplayable();

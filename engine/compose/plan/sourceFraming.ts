@@ -47,7 +47,6 @@ export async function frameSources(
   const street = job.mode === 'street';
   const brought = street ? job.reframeTimelines : [job.reframeTimeline];
   const by = street || (job.reframe && job.speakerTracking) ? 'faces' : job.reframe ? 'centre' : 'nothing';
-  const cache = street || job.cache ? context.cacheFolder : null;
   const framed: PlanSource[] = [];
   for (const [index, source] of sources.entries()) {
     const given = brought[index];
@@ -71,7 +70,7 @@ export async function frameSources(
         context.emit.stage('reframe', 0.6 + (0.2 * (index + done)) / sources.length, 'framing the picture');
       onProgress(0);
       const wish = { words: spoken, maxPeople: street ? null : job.maxPeople };
-      const options = { ffmpeg, threads: context.budget.threads, onProgress, cache };
+      const options = { ffmpeg, threads: context.budget.threads, onProgress, cache: context.cacheFolder };
       framing = await frameSource(source, scannedSpans(plays), wish, options);
       if (!street && job.trackingMode === 'lock') framing = lockTimeline(framing);
     }

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { existsSync, mkdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { availableParallelism, tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
@@ -11,7 +11,7 @@ import { createPassTimer } from '../../engine/protocol/passTimer.ts';
 import { IDENTITY_LOOK } from '../../shared/looks/pictureLook.ts';
 import type { ReframeTimeline } from '../../shared/records/framing.ts';
 import type { OverlayLayer, OverlayManifestOutput, OverlayOutput } from '../../shared/records/overlays.ts';
-import type { RenderJob } from '../../shared/records/renderJob.ts';
+import type { RenderJob, RenderWord } from '../../shared/records/renderJob.ts';
 import type { Span } from '../../shared/records/time.ts';
 import { exportPasses } from './passes/exportPasses.ts';
 import { renderJobOf } from './records/renderJobOf.ts';
@@ -148,6 +148,18 @@ interface Cost {
   cpuSec: number;
 }
 
+/** What an ffmpeg command costs whose output is encoded as an export's is. */
+async function costOf(args: readonly string[]): Promise<Cost> {
+  const output = join(folder, 'bare.mp4');
+  const timer = createPassTimer('bare');
+  const signal = new AbortController().signal;
+  const encoding = [...pictureEncoding('balanced', { num: 30, den: 1 }), ...soundEncoding];
+  await createFfmpeg({ engineHome: folder, signal, timer }).run([...args, ...encoding, output]);
+  rmSync(output);
+  const { wall_s, ffmpeg: child } = timer.timing();
+  return { sec: wall_s, cpuSec: child.utime_s + child.stime_s };
+}
+
 /** What pass "composite" costs, and how long its output is. */
 export async function composite(job: RenderJob): Promise<Cost & { outputSec: number }> {
   const { timings, request, output } = await exportPasses(job, { draw, threads });
@@ -157,24 +169,43 @@ export async function composite(job: RenderJob): Promise<Cost & { outputSec: num
   return { sec: wall_s, cpuSec, outputSec: request.durationSec };
 }
 
-/** The least that any export costs: ffmpeg decoding as much, a fixed crop and scale, and the same encoding. */
-export async function bareLimit(outputSec: number): Promise<Cost> {
-  const timer = createPassTimer('bare');
-  const signal = new AbortController().signal;
-  await createFfmpeg({ engineHome: folder, signal, timer }).run([
-    ...[
-      '-ss',
-      '5',
-      '-t',
-      String(outputSec),
-      '-i',
-      source,
-      '-vf',
-      'crop=606:1080:656:0,scale=1080:1920,setsar=1',
-    ],
-    ...[...pictureEncoding('balanced', { num: 30, den: 1 }), ...soundEncoding, join(folder, 'bare.mp4')],
+const srtTime = (sec: number): string => new Date(sec * 1000).toISOString().slice(11, 23).replace('.', ',');
+
+/**
+ * The ffmpeg command that one would write by hand for `heavyJob`: the same cuts, a crop that moves and jumps, music, and
+ * its words as captions from a subtitle file.
+ */
+export async function handWritten(sec: number, words: readonly RenderWord[]): Promise<Cost> {
+  const subtitles = join(folder, 'captions.srt');
+  const lines = words.map(
+    ({ text, start, end }, i) => `${i + 1}\n${srtTime(start)} --> ${srtTime(end)}\n${text}\n`,
+  );
+  writeFileSync(subtitles, lines.join('\n'));
+  const plays = `not(${cutsOf(sec)
+    .map(({ start, end }) => `between(t,${start},${end})`)
+    .join('+')})`;
+  const picture = [
+    `select='${plays}'`,
+    "crop=606:1080:'if(lt(mod(t,8),4),200,1100)+30*sin(t)':0",
+    'scale=1080:1920,setsar=1',
+    `subtitles=${subtitles}:force_style='Fontsize=24,Bold=1,MarginV=60'`,
+    'setpts=N/30/TB',
+  ];
+  const sound = [
+    `[0:a]aselect='${plays}',asetpts=N/SR/TB[voice]`,
+    '[1:a]volume=0.1[music]',
+    '[voice][music]amix=duration=first:normalize=0[sound]',
+  ];
+  return costOf([
+    ...['-ss', '5', '-t', String(sec), '-i', source, '-stream_loop', '-1', '-i', music],
+    ...['-filter_complex', [`[0:v]${picture.join(',')}[picture]`, ...sound].join(';')],
+    ...['-map', '[picture]', '-map', '[sound]'],
   ]);
-  rmSync(join(folder, 'bare.mp4'));
-  const { wall_s, ffmpeg: child } = timer.timing();
-  return { sec: wall_s, cpuSec: child.utime_s + child.stime_s };
 }
+
+/** The least that any export costs: ffmpeg decoding as much, a fixed crop and scale, and the same encoding. */
+export const bareLimit = (outputSec: number): Promise<Cost> =>
+  costOf([
+    ...['-ss', '5', '-t', String(outputSec), '-i', source],
+    ...['-vf', 'crop=606:1080:656:0,scale=1080:1920,setsar=1'],
+  ]);

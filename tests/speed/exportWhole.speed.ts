@@ -1,7 +1,9 @@
-// An export from the page's request to its "done", with words and framing given, against the bare limit.
+// An export from the page's request to its "done", with words and framing given, against the bare limit, and against
+// the ffmpeg command that one would write by hand for the same video.
+import { setTimeout as wait } from 'node:timers/promises';
 import { median } from '../../shared/framing/median.ts';
 import { wm0 } from '../../shared/looks/defaultLooks.ts';
-import { bareLimit, heavyJob, makeFootage } from '../drivers/heavyExport.ts';
+import { bareLimit, handWritten, heavyJob, makeFootage } from '../drivers/heavyExport.ts';
 import { openPaidRuns } from '../drivers/window/paidRuns.ts';
 
 /** The first also starts the hidden browser. */
@@ -9,6 +11,8 @@ const ROUNDS = 4;
 const SOURCE_SEC = 60;
 /** Less the cuts. */
 const OUTPUT_SEC = 54;
+/** How soon somebody has chosen where to save: the page announces the export when it asks. */
+const CHOOSING_MS = 2000;
 
 const SAID = 'most people never ask for more money and nobody ever tells them why'.split(' ');
 /** Each lights up in its turn: 150 stills. */
@@ -21,7 +25,10 @@ const { api: _, outputDir: __, outputPath: ___, ...job } = heavyJob(SOURCE_SEC);
 const runs = await openPaidRuns();
 try {
   const ratios: number[] = [];
+  const byHand: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
+    await runs.app().page.evaluate(() => window.lumvexExtras.prepareExport());
+    await wait(CHOOSING_MS);
     const startedAt = performance.now();
     const since = (): number => (performance.now() - startedAt) / 1000;
     const run = await runs.export({ ...job, words, watermark: wm0() });
@@ -33,15 +40,18 @@ try {
     const [end] = await run.endings();
     if (end?.type !== 'done') throw new Error(`The export failed: ${JSON.stringify(end)}`);
     const bare = await bareLimit(OUTPUT_SEC);
+    const command = await handWritten(SOURCE_SEC, words);
     ratios.push(reached.at(-1)! / bare.sec);
+    byHand.push(command.sec / bare.sec);
     const [planned, drawn, done] = reached.map((sec) => sec.toFixed(1));
     console.log(
-      `  planned at ${planned} s, drawn at ${drawn} s, done at ${done} s; bare limit ${bare.sec.toFixed(1)} s`,
+      `  planned at ${planned} s, drawn at ${drawn} s, done at ${done} s; bare limit ${bare.sec.toFixed(1)} s, by hand ${command.sec.toFixed(1)} s`,
     );
   }
   const [first, ...later] = ratios;
-  console.log(`the first export after a start to the bare limit: ${first!.toFixed(2)} (at most 1.3)`);
-  console.log(`a later export to the bare limit: ${median(later).toFixed(2)} (at most 1.15)`);
+  console.log(`the first export after a start to the bare limit: ${first!.toFixed(2)} (at most 1.2)`);
+  console.log(`a later export to the bare limit: ${median(later).toFixed(2)} (at most 1.12)`);
+  console.log(`the command written by hand to the bare limit: ${median(byHand).toFixed(2)}`);
 } finally {
   await runs[Symbol.asyncDispose]();
 }

@@ -100,3 +100,15 @@ test('music plays under the voice, again and again, and fades out', async () => 
   for (const level of [first, again]) expect(Math.abs(level / (32768 / 16) - 1)).toBeLessThan(0.05);
   expect(last).toBeLessThan(first / 5);
 });
+
+test('the next export of a recording is planned alike, without ffmpeg', async () => {
+  const cacheFolder = join(folder, 'cache');
+  const plan = async (name: string) => {
+    const job = cutJob(name, { trim: { start: 0.5, end: 1.5 }, speakerTracking: false });
+    const { request, timings } = await exportPasses(job, { cacheFolder });
+    return { caption: request.caption, calls: timings[0]!.ffmpeg.calls };
+  };
+  const first = await plan('once');
+  expect(first.calls).toBe(1);
+  expect(await plan('again')).toEqual({ ...first, calls: 0 });
+});

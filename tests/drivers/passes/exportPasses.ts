@@ -21,6 +21,7 @@ interface ExportOptions {
   threads?: number;
   signal?: AbortSignal;
   engineHome?: string;
+  cacheFolder?: string;
   onStage?: (stage: string, pct: number) => void;
 }
 
@@ -35,13 +36,13 @@ export async function exportPasses(
   job: RenderJob | StreetJob,
   options: ExportOptions = {},
 ): Promise<ExportResult> {
-  const { draw, threads = 2, onStage, engineHome = '/nowhere' } = options;
+  const { draw, threads = 2, onStage, engineHome = '/nowhere', cacheFolder = null } = options;
   const workFolder = await mkdtemp(join(tmpdir(), 'lumvex-test-'));
   const context = (pass: string): PassContext => ({
     job: job as unknown as Record<string, unknown>,
     workFolder,
     engineHome,
-    cacheFolder: null,
+    cacheFolder,
     signal: options.signal ?? new AbortController().signal,
     emit: { stage: (stage, pct) => onStage?.(stage, pct), words: () => {}, partial: () => {} },
     budget: { threads, encoders: 1 },

@@ -102,7 +102,7 @@ async function cutWords(): Promise<[first: number[], last: number[]]> {
   const { x, y } = await pointOn(page, TRIM_END);
   await page.mouse.move(x, y);
   await page.mouse.down();
-  await page.mouse.move(80, y, { steps: 2 });
+  await page.mouse.move(140, y, { steps: 2 });
   await page.mouse.up();
   const first = await cutByHand(40);
   const seeded = transcriptWords(words).filter((_, i) => i % (WORD_COUNT / CUTS) === 40);

@@ -94,7 +94,8 @@ export async function takeFolder(paths: readonly string[]): Promise<void> {
 export async function takeClip(paths: readonly string[], hadFolder: boolean): Promise<void> {
   if (hadFolder) return takeFolder(paths);
   if (routeDrop(paths) === 'multicam') {
-    if (!(await mayReplaceCameras())) return;
+    if (!(await mayReplaceCameras('Videos that are dropped together open in Multi-cam, as its cameras. ')))
+      return;
     useMulticam.getState().setCameras(paths);
     useEditor.getState().setMode('multicam');
     return;

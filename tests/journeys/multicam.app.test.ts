@@ -180,6 +180,9 @@ test('a speaker pick and another pace cut again for free, and the hand switch st
   timeout: SLOW,
 }, async () => {
   await seek(10);
+  await click(page(), 'Edit');
+  await click(page(), MULTICAM);
+  await page().waitForSelector('[aria-label=Timeline] [role=slider][aria-valuenow="10"]');
   const camera = await otherCamera();
   await pressKeys(page(), camera);
 

@@ -35,8 +35,8 @@ async function costOf(after: CameraRig): Promise<EditCost> {
 const ask = (title: string, body: string | undefined, confirmLabel: string): Promise<boolean> =>
   confirmAction({ title, confirmLabel, ...(body && { body, danger: true }) });
 
-/** True when there are no cameras, or the user gives them up. */
-export async function mayReplaceCameras(): Promise<boolean> {
+/** True when there are no cameras, or the user gives them up. `why` tells first what asks for it. */
+export async function mayReplaceCameras(why = ''): Promise<boolean> {
   const { cameras, analysis } = store();
   const body = analysis
     ? "This session's cut, and any switches you made by hand, are thrown away and worked out again from the new footage."
@@ -46,7 +46,7 @@ export async function mayReplaceCameras(): Promise<boolean> {
     cameras.length === 0 ||
     confirmAction({
       title: 'Replace every camera?',
-      body: body + run,
+      body: why + body + run,
       confirmLabel: 'Replace them',
       danger: !!analysis || run !== '',
     })

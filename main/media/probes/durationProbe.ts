@@ -33,7 +33,7 @@ export async function durationOf(tools: MediaTools, path: string): Promise<numbe
 }
 
 /** A duration probe with a cache and a limit on parallel runs. Never fails. */
-export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe, 'known'>) {
+export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe, 'known' | 'isUnchanged'>) {
   const durationProbeSlots = createSlots(DURATION_PROBES_AT_ONCE);
   const durationProbes = createSingleFlight<number>();
   const interactiveDurationProbes = createSingleFlight<number>();
@@ -41,7 +41,8 @@ export function createDurationProbe(tools: MediaTools, streams: Pick<StreamProbe
   return async (path: unknown, options?: unknown): Promise<number> => {
     if (!isSafeLocalInput(path)) return 0;
     const known = streams.known(path)?.durationSec;
-    if (known) return known;
+    // Cameras count from 1 on every card: another video may have come under the same name.
+    if (known && (await streams.isUnchanged(path))) return known;
     // Somebody who waits for the answer must never stand behind a whole folder's probes.
     if ((options as { interactive?: unknown } | null | undefined)?.interactive === true) {
       return interactiveDurationProbes.run(path, () => durationOf(tools, path));

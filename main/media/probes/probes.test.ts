@@ -122,5 +122,9 @@ describe('probes', () => {
     held.runs[1]!.fail();
     expect(await anew).toBeNull();
     expect(streams.known(video)).toBe(facts);
+    const newLength = duration(video);
+    await expect.poll(() => held.runs.length).toBe(3);
+    held.runs[2]!.end(answerOf({}, { duration: '7' }));
+    expect(await newLength).toBe(7);
   });
 });

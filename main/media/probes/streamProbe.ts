@@ -17,6 +17,8 @@ export interface StreamProbe {
   probe(path: unknown): Promise<StreamFacts | null>;
   /** What the last probe of a path found; the file may have changed since. */
   known(path: string): StreamFacts | undefined;
+  /** Whether the file is still the one that the last probe saw. */
+  isUnchanged(path: string): Promise<boolean>;
 }
 
 export async function probeStream(tools: MediaTools, path: string): Promise<StreamFacts | null> {
@@ -39,6 +41,10 @@ export function createStreamProbe(tools: MediaTools): StreamProbe {
 
   return {
     known: (path) => streamMemo.get(path),
+    async isUnchanged(path) {
+      const version = await fileVersion(path);
+      return version !== null && probedStreams.get(path)?.version === version;
+    },
     async probe(path) {
       if (!isSafeLocalInput(path)) return null;
       const version = await fileVersion(path);

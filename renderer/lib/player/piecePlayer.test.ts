@@ -135,7 +135,8 @@ it('waits at the end of a growing copy, and where the playhead was moved beyond 
     player.rest();
   };
   Object.assign(copy, { preparing: 0.3 });
-  element.duration = 6;
+  // A little more than the time that an element tells at its file's end.
+  element.duration = 6.000_000_4;
   play();
   element.currentTime = 6;
   player.onTimeUpdate();

@@ -4,6 +4,7 @@ import { clipCuts, NO_CUTS } from '../../lib/pieces/clipCuts.ts';
 import { clipSpans, type PiecedClip } from '../../lib/pieces/clipPieces.ts';
 import { elementToMaster } from '../../lib/pieces/following.ts';
 import { type MasterSpan, spansDuration } from '../../lib/pieces/pieces.ts';
+import { isAtFileEnd } from '../../lib/player/hasRunOut.ts';
 import type { Transport } from '../../lib/player/transport.ts';
 import { getVideoEl, subscribeVideoEl } from '../../lib/player/videoElements.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
@@ -77,7 +78,7 @@ export function clipPlayback<S extends PlayState>(
         const element = getVideoEl(mode);
         const { playing, playhead } = store.getState();
         // One that waits for a longer preview copy stands elsewhere, and a new one at its file's beginning.
-        const isWaiting = playing && (!element || element.paused || element.currentTime >= element.duration);
+        const isWaiting = playing && (!element || element.paused || isAtFileEnd(element));
         return element && !isWaiting ? timelineTime(element.currentTime) : playhead;
       },
       playing: () => store.getState().playing,

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { shouldDemote } from '../../../lib/clips/playbackQuality.ts';
 import { createFrameLoop } from '../../../lib/player/frameLoop.ts';
+import { isAtFileEnd } from '../../../lib/player/hasRunOut.ts';
 import { kickOnMediaEvents } from '../../../lib/player/mediaEvents.ts';
 import { clipsPlayback, lacksPlayhead } from '../../../store/clips/clipsPlayback.ts';
 import { selectedOf } from '../../../store/clips/selectors.ts';
@@ -23,7 +24,7 @@ function sharePlayhead(video: HTMLVideoElement): () => void {
   };
   const tell = (): void => {
     // The playhead may wait beyond the end of a proxy that is still growing.
-    const isWaiting = video.currentTime >= video.duration && clips().playhead > video.duration;
+    const isWaiting = isAtFileEnd(video) && clips().playhead > video.duration;
     // An element rounds its time down: a playhead at a clip's start would land just outside the clip.
     const isSame = Math.abs(video.currentTime - clips().playhead) <= SAME_SEC;
     if (video.readyState > video.HAVE_NOTHING && !isWaiting && !isSame)

@@ -13,6 +13,8 @@ import { correctedWords } from '../clips/correctedWords.ts';
 import { handedWords } from '../clips/handedWords.ts';
 import { clipCuts } from '../pieces/clipCuts.ts';
 import { clipSpans, piecesPatch } from '../pieces/clipPieces.ts';
+import { assembledWords } from '../street/cut/cutWords.ts';
+import type { StreetSource } from '../street/cut/records.ts';
 import { clipsCaptionWords, NO_CORRECTIONS } from './captionWords.ts';
 import { stageCaptionWords } from './finishedCaptions.ts';
 
@@ -96,6 +98,9 @@ test('no line runs from one sentence into the next, though captions show no full
   const { words } = handedWords({ words: said, wordEdits: EMPTY_EDITS, terms: [] }, { start: 0, end: 30 });
   const opened = words.map(({ word, ...rest }) => ({ text: word, ...rest }));
   expect(textsOf(opened)).toEqual(lines);
+  const interview = { id: 'a', words: said, edits: EMPTY_EDITS } as StreetSource;
+  const cut = [{ sourceId: 'a', path: '/a.mp4', start: 0, end: 30, at: 0 }];
+  expect(textsOf(assembledWords(cut, [interview]))).toEqual(lines);
 });
 
 test('so does a clip of Clips, whose stage plays the recording with its pauses', () => {

@@ -1,3 +1,5 @@
+import type { WordToCaption } from '../../../../shared/caption/phrases.ts';
+import { markAfter, punctuationOf } from '../../../../shared/caption/punctuation.ts';
 import { keptWords } from '../../../../shared/cuts/wordEdits.ts';
 import { overrideKey } from '../../../../shared/cuts/wordKeys.ts';
 import { roundMs } from '../../../../shared/records/time.ts';
@@ -30,14 +32,12 @@ function placedWords(pieces: Pieces, sources: Sources): PlacedStreetWord[] {
 }
 
 /** The words as the captions show them, in the cut's seconds. */
-export const assembledWords = (
-  pieces: Pieces,
-  sources: Sources,
-): { text: string; start: number; end: number }[] =>
+export const assembledWords = (pieces: Pieces, sources: Sources): WordToCaption[] =>
   placedWords(pieces, sources).map(({ src, word, shift }) => ({
     text: displayText(word.text, src.edits.overrides[overrideKey(word)]),
     start: roundMs(word.start + shift),
     end: roundMs(word.end + shift),
+    ...punctuationOf({ punctuation: markAfter(word.text) }),
   }));
 
 /** The word that starts at a second of the cut. */

@@ -2,7 +2,7 @@ import { firstWhere } from '../cuts/firstWhere.ts';
 import { middleOf, roundMs, type Span } from '../records/time.ts';
 
 /** A word of a cut that also tells when it is said in its recording. */
-export type SourceTimed<W extends Span> = W & { sourceTimes: Span };
+type SourceTimed<W extends Span> = W & { sourceTimes: Span };
 
 /** The words of a recording, ready to be placed on a cut of it. */
 export const withSourceTimes = <W extends Span>(words: readonly W[]): SourceTimed<W>[] =>

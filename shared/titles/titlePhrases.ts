@@ -9,7 +9,7 @@ import { tidySpeech } from './tidySpeech.ts';
 import { isConditional, isUnfit } from './unsaid.ts';
 import { weighTitle } from './weighTitle.ts';
 
-export interface TitlePhrase {
+interface TitlePhrase {
   text: string;
   /** How well it reads as a title: from 1 up mostly well, below 0.4 hardly ever. */
   weight: number;

@@ -12,7 +12,7 @@ export interface Draw {
   n: number;
 }
 
-export interface Walk {
+interface Walk {
   mode: ProjectMode;
   /** Starts anew; answers everything that a user can do there. */
   begin(): Record<string, (draw: Draw) => unknown>;

@@ -5,7 +5,7 @@ import type { LayoutRegion, RegionKeyframe } from '../../../shared/records/frami
 import { TIME_NOISE } from '../../../shared/records/time.ts';
 
 /** Keyframes this close to a new one are replaced by it. */
-export const KF_MERGE_SEC = 0.05;
+const KF_MERGE_SEC = 0.05;
 const JUMP_PAST_SEC = 0.0001;
 
 /** A box moved to lie inside the frame. */

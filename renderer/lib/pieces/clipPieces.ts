@@ -12,15 +12,14 @@ export type PiecedClip = Pick<
   'durationSec' | 'sourceDurationSec' | 'trim' | 'keepAspect' | 'pieces'
 >;
 
-export const DEFAULT_PIECE_ID = 'p0';
+const DEFAULT_PIECE_ID = 'p0';
 /** The shortest piece that is kept when a project opens. */
 const MIN_RESTORED_SEC = 0.001;
 
 const near = (a: number, b: number): boolean => Math.abs(a - b) <= SEAM_SEC;
 
 /** A clip that was handed over with a fixed window: piece edits never change its trim. */
-export const isLocked = (clip: PiecedClip): clip is PiecedClip & { trim: Span } =>
-  !!clip.keepAspect && !!clip.trim;
+const isLocked = (clip: PiecedClip): clip is PiecedClip & { trim: Span } => !!clip.keepAspect && !!clip.trim;
 
 /** How much of the source the clip may use. */
 export const clipSourceSec = (clip: PiecedClip): number =>
@@ -67,7 +66,7 @@ export function describesDefaultPiece(
 }
 
 /** Fields to store with a new piece list; an undefined one clears the field. */
-export interface PiecesPatch {
+interface PiecesPatch {
   pieces: readonly Piece[] | undefined;
   trim: Span | undefined;
 }

@@ -10,7 +10,7 @@ export const PIECE_EDGE = 0.02;
 /** Playing that starts this close to the end begins again from the top. */
 export const RESTART_SEC = 0.05;
 /** How far a paused element may sit from the playhead: one frame. */
-export const REST_GATE_SEC = 1 / 60;
+const REST_GATE_SEC = 1 / 60;
 
 /** Where a playing element stands on the timeline; `at` is master time. */
 export interface AdvanceStep {
@@ -61,7 +61,7 @@ export function elementToMaster(spans: Spans, playhead: number, elementTime: num
   return pieceAdvance(spans, playhead, elementTime, masterEnd(spans, spans.length - 1)).at;
 }
 
-export interface PieceStart {
+interface PieceStart {
   at: number;
   sourceSec: number;
 }
@@ -98,7 +98,7 @@ export function playJumps(spans: Spans, pieceId: string, cuts: readonly Span[]):
   ];
 }
 
-export interface Landing {
+interface Landing {
   pieceId: string;
   at: number;
 }

@@ -23,7 +23,7 @@ export function blockAt<P extends Piece>(
 /** A stretch of source time and the master second at which it begins to play. */
 export type PlacedSpan = Span & { at: number };
 
-export interface SpanPosition<S extends PlacedSpan = MasterSpan> {
+interface SpanPosition<S extends PlacedSpan = MasterSpan> {
   span: S;
   sourceSec: number;
 }

@@ -16,7 +16,7 @@ export function isShown({ caption, title, watermark }: OverlayLooks, el: Overlay
 }
 
 /** The patch that shows or hides one element. */
-export function withShown(looks: OverlayLooks, el: OverlayElement, on: boolean): Partial<OverlayLooks> {
+function withShown(looks: OverlayLooks, el: OverlayElement, on: boolean): Partial<OverlayLooks> {
   if (el === 'caption') return { caption: { ...looks.caption, enabled: on } };
   return el === 'title'
     ? { title: { ...looks.title, enabled: on } }

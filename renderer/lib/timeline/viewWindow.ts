@@ -13,7 +13,7 @@ export interface TimelineScale {
 }
 
 /** The narrowest view that zooming in reaches. */
-export const MIN_WINDOW_SEC = 2;
+const MIN_WINDOW_SEC = 2;
 export const ZOOM_STEP = 1.35;
 const ZOOMED_BY_SEC = 0.001;
 const DETAIL_MARGIN_SEC = 30;

@@ -19,7 +19,7 @@ export interface UndoHistory<S = unknown> {
 const MAX_STEPS = 50;
 
 let sequence = 0;
-export const nextSeq = (): number => ++sequence;
+const nextSeq = (): number => ++sequence;
 export const lastSeq = (): number => sequence;
 
 export const emptyHistory = <S>(): UndoHistory<S> => ({ past: [], future: [] });

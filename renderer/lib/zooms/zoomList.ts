@@ -4,16 +4,16 @@ import { inOrder, type Span, TIME_NOISE } from '../../../shared/records/time.ts'
 import type { Zoom } from '../../../shared/records/zooms.ts';
 
 /** The shortest zoom that a resize leaves and that adding one needs. */
-export const MIN_ZOOM_SEC = 0.5;
+const MIN_ZOOM_SEC = 0.5;
 /** How long a new zoom is where nothing stops it sooner. */
-export const NEW_ZOOM_SEC = 2;
+const NEW_ZOOM_SEC = 2;
 /** The scale of zooms that snap in at cuts, and of those added by hand. */
 export const SNAP_SCALE = ZOOM_SCALES.medium;
 
 type Zooms = readonly Zoom[];
 
 /** What a clip and a highlight keep of their zooms. */
-export interface ZoomOwner {
+interface ZoomOwner {
   autoEdited?: boolean;
   zooms?: Zooms;
   autoZoomsRemoved?: readonly Span[];

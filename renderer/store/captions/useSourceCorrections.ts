@@ -23,7 +23,7 @@ import { useVocabulary } from '../account/useVocabulary.ts';
 import { usePreview } from '../previews/usePreview.ts';
 
 /** The recording that is open in Clips, with its word fixes. */
-export interface CorrectedSource {
+interface CorrectedSource {
   path: string;
   words: readonly TranscriptWord[];
   overrides: WordEdits['overrides'];

@@ -28,7 +28,7 @@ import { analyzeEpoch, prefetchEpoch } from './epochs.ts';
 import { replacedRecording } from './replacedRecording.ts';
 import { analysisReusesTranscript, framingKeyOf } from './selectors.ts';
 
-export const UNREADABLE_RESULT = "Couldn't read analysis results. (LMX-CLIPS-6002)";
+const UNREADABLE_RESULT = "Couldn't read analysis results. (LMX-CLIPS-6002)";
 
 export interface AnalysisOperations {
   /** Starts the paid search for highlights. */

@@ -5,7 +5,7 @@ const PLAIN_MS = 2000;
 const ACTION_MS = 6000;
 const WARN_MS = 8000;
 
-export interface ToastAction {
+interface ToastAction {
   label: string;
   run: () => void;
 }

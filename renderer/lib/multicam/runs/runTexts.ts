@@ -17,7 +17,7 @@ export const EPISODE_NOT_CONFIRMED =
 export const cameraMissing = (index: number, path: string): string =>
   `Camera ${index + 1} (${basename(path)}) can't be read. Reconnect its drive, then try again.`;
 
-export function minutesOf(seconds: number): string {
+function minutesOf(seconds: number): string {
   const minutes = Math.ceil(seconds / 60);
   return `${minutes} minute${minutes === 1 ? '' : 's'}`;
 }

@@ -6,6 +6,7 @@ import { tokensHandedBack, withRefund } from '../../../lib/runs/handBackNotices.
 import { readFailure } from '../../../lib/runs/readFailure.ts';
 import { replaceRecording } from '../../../store/clips/replaceRecording.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
+import { showToast } from '../../../store/shell/toast.ts';
 import { DropTile } from '../../files/DropTile.tsx';
 import { EmptyScreen } from '../../files/EmptyScreen.tsx';
 import { FailureLine } from '../../status/FailureLine.tsx';
@@ -15,8 +16,12 @@ import styles from './ClipsView.module.css';
 import { SourceBar } from './SourceBar.tsx';
 import { SourceMonitor } from './SourceMonitor.tsx';
 
-const openFirst = async ([path]: readonly string[]): Promise<void> => {
-  if (path !== undefined) await replaceRecording(path);
+const openFirst = async ([path, ...others]: readonly string[]): Promise<void> => {
+  if (path === undefined) return;
+  await replaceRecording(path);
+  const { sourcePath, sourceName } = useClips.getState();
+  if (others.length > 0 && sourcePath === path)
+    showToast(`Clips takes one recording at a time, so only “${sourceName}” was opened.`, { ms: 6000 });
 };
 
 function SearchFailure() {

@@ -77,10 +77,14 @@ it.each([
   expect([status, headers.get('content-type'), headers.get('content-length')]).toEqual([200, type, '0']);
 });
 
-it('hands out local media alone, each fresh address with a number of its own', () => {
+it('hands out local media alone, with another address for each version of a file and whenever one is asked', () => {
   const path = file('a.mp4', 1);
   const [first, second] = [scheme.mediaUrl(path, true), scheme.mediaUrl(path, true)];
   expect(Number(second.split('?g=')[1]) - Number(first.split('?g=')[1])).toBe(1);
+  expect(scheme.mediaUrl(path)).toBe(second);
+  file('a.mp4', 2);
+  const anew = scheme.mediaUrl(path);
+  expect([anew === second, scheme.mediaUrl(path)]).toEqual([false, anew]);
   expect(() => scheme.mediaUrl('/gone.mp4')).toThrow('media file not found: /gone.mp4');
   for (const refused of [file('notes.txt', 1), '/gone.txt', '', null])
     expect(() => scheme.mediaUrl(refused)).toThrow('media path not permitted');

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { finished, pipeline, Readable } from 'node:stream';
@@ -68,6 +68,8 @@ export interface MediaScheme {
 
 export function createMediaScheme(readMedia: ReadMedia, driveLimitMs = DRIVE_LIMIT_MS): MediaScheme {
   const allowed = new Set<string>();
+  /** By path: the last address, and the version of the file that it was given for. */
+  const given = new Map<string, { version: string; address: string }>();
   let mediaUrlGen = 0;
   let longAnswers = 0;
 
@@ -93,7 +95,14 @@ export function createMediaScheme(readMedia: ReadMedia, driveLimitMs = DRIVE_LIM
       if (playable && !existsSync(path)) throw new Error(`media file not found: ${path}`);
       if (!playable || !isSafeLocalInput(path)) throw new Error('media path not permitted');
       const url = allowMediaPath(path);
-      return bust ? `${url}?g=${++mediaUrlGen}` : url;
+      const { size, mtimeMs } = statSync(path);
+      const version = `${size}:${mtimeMs}`;
+      const last = given.get(path);
+      // A player keeps what it loaded from an address for minutes: it would show the last card's video for the next's.
+      const isFresh = bust || (last && last.version !== version);
+      const address = isFresh ? `${url}?g=${++mediaUrlGen}` : (last?.address ?? url);
+      given.set(path, { version, address });
+      return address;
     },
     async serve(request, response) {
       const refuse = (status: number, text: string) =>

@@ -9,7 +9,7 @@ it('takes the paths of dropped files, and only pictures where those are asked', 
   expect(imagePathsFromDrop(files, pathOf)).toEqual(['/a.PNG']);
 });
 
-it('asks once for each first frame, also for one that fails', async () => {
+it('asks once for the first frame of each version, also for one that fails', async () => {
   const asked: string[] = [];
   const load = createThumbLoader(async (path) => {
     asked.push(path);
@@ -19,4 +19,6 @@ it('asks once for each first frame, also for one that fails', async () => {
   const [a, again, broken] = await Promise.all([load('/a'), load('/a'), load('/broken')]);
   expect([a, again, broken, await load('/broken')]).toEqual(['data:/a', 'data:/a', null, null]);
   expect(asked).toEqual(['/a', '/broken']);
+  await load('/a', 'saved anew');
+  expect(asked).toHaveLength(3);
 });

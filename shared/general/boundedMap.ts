@@ -21,6 +21,10 @@ export class BoundedMap<Key, Value> {
     return value;
   }
 
+  keys(): Key[] {
+    return [...this.#entries.keys()];
+  }
+
   delete(key: Key): boolean {
     return this.#entries.delete(key);
   }

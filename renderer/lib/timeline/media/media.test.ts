@@ -100,6 +100,7 @@ describe('the cache', () => {
     const asked: string[] = [];
     const freed: string[] = [];
     const slowly = <T>(answer: T) => new Promise<T>((resolve) => setTimeout(resolve, 10, answer));
+    let version = 'first';
     const cache = createTimelineMediaCache<string>(
       {
         filmstrip({ path, tier, chunk }) {
@@ -116,12 +117,16 @@ describe('the cache', () => {
         },
         image: async (url) => url,
         dispose: (image) => freed.push(image),
+        version: async () => version,
       },
       options,
     );
     const request = (ask: Partial<FilmstripAsk>) =>
       cache.request({ path: 'a', durationSec: 1000, fromSec: 0, toSec: 10, tier: 'fine', ...ask });
-    return { cache, request, asked, freed };
+    const saveAnew = () => {
+      version = 'second';
+    };
+    return { cache, request, asked, freed, saveAnew };
   }
 
   it('loads two at a time, coarse first, and serves only the last request of a burst', async () => {
@@ -175,6 +180,25 @@ describe('the cache', () => {
     cache.release('a');
     await vi.runAllTimersAsync();
     expect(asked).toEqual(['coarse 0', 'coarse 1']);
+  });
+
+  it('keeps finished sheets for the next holder, but not those of another video under the name', async () => {
+    const { cache, request, asked, freed, saveAnew } = cacheWith();
+    const look = async () => {
+      cache.acquire('a');
+      request({ tier: 'coarse', durationSec: 10 });
+      await vi.runAllTimersAsync();
+      request({ tier: 'coarse', durationSec: 10 });
+      await vi.runAllTimersAsync();
+      cache.release('a');
+      return [asked.length, freed.length];
+    };
+    expect([await look(), await look()]).toEqual([
+      [1, 0],
+      [1, 0],
+    ]);
+    saveAnew();
+    expect(await look()).toEqual([2, 1]);
   });
 
   it('loads an evicted waveform again', async () => {

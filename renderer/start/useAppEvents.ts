@@ -19,6 +19,7 @@ import {
 import { useVocabulary } from '../store/account/useVocabulary.ts';
 import { recoverSearch } from '../store/clips/recoverSearch.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
+import { useMulticam } from '../store/multicam/useMulticam.ts';
 import { recoverOpenJobs } from '../store/runs/recoverOpenJobs.ts';
 import { showToast } from '../store/shell/toast.ts';
 import { useScreen } from '../store/shell/useScreen.ts';
@@ -79,7 +80,8 @@ function installAppEvents(onProfile: () => void): () => void {
     refreshBalanceOnSettle(),
     refreshBalanceOnReturn(),
     readUntilServerIsBack(),
-    recoverOpenJobs(recoverSearch),
+    // It may have been the analysis of the cameras on screen.
+    recoverOpenJobs(recoverSearch, () => void useMulticam.getState().restoreAnalysis()),
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
     startAnewForOthers(),

@@ -284,18 +284,26 @@ it('names all tokens that came back from the exports of a page before this one',
   expect(getToast()?.text).toBe('2 jobs did not finish. 10 tokens were handed back.');
 });
 
-it('knows a recording that a page before this one still searches', async () => {
+it('knows a recording that a page before this one still searches, and tells when another job has finished', async () => {
   const recording = { path: '/talk.mp4', hash: 'talk', durationSec: 60 };
   noteOpenJob({ jobId: 'search', userId: ADA.id, recording });
-  let end = (_ending: RunEnding): void => {};
-  endOfRun.set('search', { promise: new Promise((resolve) => (end = resolve)), end });
+  noteOpenJob({ jobId: 'analysis', userId: ADA.id });
+  const ends = ['search', 'analysis'].map((jobId) => {
+    let end = (_ending: RunEnding): void => {};
+    const promise = new Promise<RunEnding>((resolve) => {
+      end = resolve;
+    });
+    endOfRun.set(jobId, { promise, end });
+    return end;
+  });
   writeProfileNow({ user: null });
-  const stop = recoverOpenJobs(async () => {});
+  const onFinished = vi.fn();
+  const stop = recoverOpenJobs(async () => {}, onFinished);
   writeProfileNow({ user: ADA });
   const isSearched = () => isStillSearched('talk', '/talk.mp4');
   expect([isSearched(), getToast()?.text]).toEqual([true, '“talk.mp4” is still being searched for clips.']);
-  end('done');
+  for (const end of ends) end('done');
   await idle();
   stop();
-  expect(isSearched()).toBe(false);
+  expect([isSearched(), onFinished.mock.calls.length]).toEqual([false, 1]);
 });

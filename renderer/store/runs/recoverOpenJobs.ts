@@ -55,7 +55,11 @@ async function finishSearch(
 }
 
 /** A job of the page before this one: its run may still be going, and no card follows it. */
-async function finishInherited({ jobId, recording }: OpenJob, recover: RecoverSearch): Promise<void> {
+async function finishInherited(
+  { jobId, recording }: OpenJob,
+  recover: RecoverSearch,
+  onFinished: () => void,
+): Promise<void> {
   if (recording) stillSearched.add(recording.hash);
   const notice = setTimeout(() => recording && tellStillSearched(recording.path), STILL_GOING_MS);
   const ending = await runEndingOf(jobId);
@@ -63,9 +67,10 @@ async function finishInherited({ jobId, recording }: OpenJob, recover: RecoverSe
   if (recording) stillSearched.delete(recording.hash);
   const end = await endJob(jobId, outcomeOf(ending));
   if (end?.state === 'settled' && recording) await finishSearch(jobId, recording, recover);
-  else if (end?.state === 'settled')
+  else if (end?.state === 'settled') {
     tell({ says: 'The job you started earlier has finished.', hasFinished: true, madeVideo: true });
-  else if (end) tell({ says: 'The job you started earlier did not finish.', refunded: refundOf(end) });
+    onFinished();
+  } else if (end) tell({ says: 'The job you started earlier did not finish.', refunded: refundOf(end) });
 }
 
 async function tellAgain({ jobId, ending }: OpenJob): Promise<void> {
@@ -73,15 +78,18 @@ async function tellAgain({ jobId, ending }: OpenJob): Promise<void> {
   if (refunded) tell({ says: 'A job did not finish.', refunded });
 }
 
-/** Ends the reservations that a reload, a closed window or an absent backend left open, and says how they ended. */
-export function recoverOpenJobs(recoverSearch: RecoverSearch): () => void {
+/**
+ * Ends the reservations that a reload, a closed window or an absent backend left open, and says how they ended.
+ * `onFinished` hears of each such job but a search that has left a result.
+ */
+export function recoverOpenJobs(recoverSearch: RecoverSearch, onFinished = () => {}): () => void {
   const inherited = new Set(openJobs().map(({ jobId }) => jobId));
   return useAuth.subscribe(({ user, trouble }, before) => {
     const isBack = user && !trouble && (before.trouble || user.id !== before.user?.id);
     if (!isBack) return;
     for (const job of openJobs().filter(({ userId }) => userId === user.id)) {
       if (job.ending) void tellAgain(job);
-      else if (inherited.delete(job.jobId)) void finishInherited(job, recoverSearch);
+      else if (inherited.delete(job.jobId)) void finishInherited(job, recoverSearch, onFinished);
     }
   });
 }

@@ -1,5 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { basename } from '../../lib/format/basename.ts';
+import { timelineMedia } from '../../lib/timeline/media/timelineMedia.ts';
 import { isReplaced } from '../previews/heardFiles.ts';
 import type { ClipListOperations } from './clipList.ts';
 
@@ -18,5 +19,6 @@ export async function renewReplaced(
     .probeDuration(clip.path, { interactive: true })
     .catch(() => 0);
   renewClip(clip.id, sourceSec);
+  timelineMedia.renew(clip.path);
   return `“${basename(clip.path)}” was replaced by another video since it was opened. Look it over, then export it again.`;
 }

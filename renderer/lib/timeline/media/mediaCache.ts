@@ -192,6 +192,9 @@ export function createTimelineMediaCache<Image>(
       holders.set(path, (holders.get(path) ?? 0) + 1);
     },
 
+    /** Another video has come under the name while the file is on screen. */
+    renew: (path: string): void => void dropOutdated(path),
+
     /** The last holder takes the file's waiting work with it; finished sheets stay until they are evicted. */
     release(path: string): void {
       const left = (holders.get(path) ?? 0) - 1;

@@ -50,6 +50,12 @@ test('a long line closes after 3.5 s', () => {
 
 test('a fixed number of words', () => {
   expect(lines('a b c d e', 2)).toEqual(['a b', 'c d', 'e']);
+  expect(lines('we hired forty people. nobody knew what to do.', 3)).toEqual([
+    'we hired forty',
+    'people.',
+    'nobody knew what',
+    'to do.',
+  ]);
   expect(lines('a b c d e', 0.5)).toEqual(['a b c d e']);
   expect(groupPhrases([], { wordsPerCaption: 2 })).toEqual([]);
 });

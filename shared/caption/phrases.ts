@@ -12,7 +12,7 @@ const MAX_GAP = 0.5;
 const READABLE_SECONDS = 0.8;
 
 interface PhraseOptions {
-  /** A fixed number of words for each phrase; absent or 0 groups by sense. */
+  /** A fixed number of words for each phrase of a sentence; absent or 0 groups by sense. */
   wordsPerCaption?: number;
 }
 
@@ -91,9 +91,9 @@ export function groupPhrases(
   { wordsPerCaption = 0 }: PhraseOptions = {},
 ): CaptionPhrase[] {
   const count = Math.floor(wordsPerCaption);
-  const groups = byPlace(words).flatMap((said) =>
-    count >= 1 ? inRunsOf(said, count) : bySentence(said).flatMap(bySense),
-  );
+  const groups = byPlace(words)
+    .flatMap(bySentence)
+    .flatMap((said) => (count >= 1 ? inRunsOf(said, count) : bySense(said)));
   return withoutGaps(
     groups.map((group) => ({
       text: group

@@ -44,6 +44,17 @@ async function addressOf(path: string, fresh = false): Promise<string> {
   return mediaAddress(await lumvex().mediaUrl(path, fresh));
 }
 
+const addresses = new Map<string, { version: string | null; url: string }>();
+
+/** Another one for each version of a file: under the old one's address the browser would go on showing the old video. */
+async function addressOfVersion(path: string, version: string | null): Promise<string> {
+  const known = addresses.get(path);
+  if (known && version !== null && known.version === version) return known.url;
+  const url = await addressOf(path, known !== undefined && known.version !== version);
+  addresses.set(path, { version, url });
+  return url;
+}
+
 /** Plays a file natively, or else through a proxy, which starts playing while it is still being encoded. */
 export function openStageMedia(
   { path, durationSec }: { path: string; durationSec: number },
@@ -119,11 +130,11 @@ export function openStageMedia(
     isBusy = false;
   }
 
-  async function open(fresh = false): Promise<void> {
+  async function open(): Promise<void> {
     try {
-      change({ url: await addressOf(path, fresh) });
-      const [facts, opened] = await Promise.all([streams(), fileVersionOf(path)]);
-      version = opened;
+      version = await fileVersionOf(path);
+      change({ url: await addressOfVersion(path, version) });
+      const facts = await streams();
       if (facts?.startsLate || (facts?.acodec && !HEARD.test(facts.acodec))) await cantPlay();
     } catch {
       await cantPlay();
@@ -136,7 +147,7 @@ export function openStageMedia(
     if (media.problem === null && !isRenewed) return;
     copies = 0;
     change({ problem: null });
-    await open(isRenewed);
+    await open();
   }
 
   if (durationSec > 0) void open();

@@ -35,6 +35,8 @@ export interface TestApp extends AsyncDisposable {
 
 const HOST = fileURLToPath(new URL('../../build/host/host.mjs', import.meta.url));
 const START_LIMIT_MS = 30_000;
+/** A little less than a test may take, so that the failure names what was waited for. */
+const WAIT_LIMIT_MS = 150_000;
 const CLOSE_LIMIT_MS = 15_000;
 
 /** The window waits at an empty document first, and the editor's first picture comes after its document. */
@@ -131,6 +133,8 @@ export async function launchApp(options: LaunchOptions = {}): Promise<TestApp> {
       },
     );
     const page = (await target.page())!;
+    // The browser driver's own half minute is too short for a picture that an encoder makes on a busy machine.
+    page.setDefaultTimeout(WAIT_LIMIT_MS);
     await page.waitForFunction(STANDS);
     return {
       page,

@@ -49,7 +49,6 @@ beforeAll(async () => {
   });
   editor = await launchHearing(WORDS, 'Hiring too early');
   page = editor.app.page;
-  page.setDefaultTimeout(60_000);
 });
 afterAll(async () => {
   await editor?.close();

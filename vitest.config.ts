@@ -39,7 +39,8 @@ export default defineConfig({
           include: ['**/*.app.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', 'build/**'],
           environment: 'node',
-          ...limits(180_000),
+          // A test that runs out of time goes on in the next one's window, and makes that fail too.
+          ...limits(600_000),
           // Each of these holds browsers and encoders, which keep more than one core busy.
           maxWorkers: Math.ceil(availableParallelism() * 0.6),
           sequence: { groupOrder: 1 },

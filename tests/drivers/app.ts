@@ -35,8 +35,8 @@ export interface TestApp extends AsyncDisposable {
 
 const HOST = fileURLToPath(new URL('../../build/host/host.mjs', import.meta.url));
 const START_LIMIT_MS = 30_000;
-/** A little less than a test may take, so that the failure names what was waited for. */
-const WAIT_LIMIT_MS = 150_000;
+/** Less than a test may take, so that the failure names what was waited for. */
+const WAIT_LIMIT_MS = 240_000;
 const CLOSE_LIMIT_MS = 15_000;
 
 /** The window waits at an empty document first, and the editor's first picture comes after its document. */

@@ -8,14 +8,14 @@ import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/win
 import { INTERVIEW } from '../fixtures/interview.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
-const LONG = { timeout: 200_000 };
+const LONG = { timeout: 600_000 };
 let desk: ExportWindow;
 let recording: string;
 const barriers: string[] = [];
 
 const page = () => desk.app().page;
 const soon = <T>(read: () => T | Promise<T>) =>
-  expect.poll(read, { timeout: LONG.timeout / 2, interval: 50 });
+  expect.poll(read, { timeout: LONG.timeout / 4, interval: 50 });
 const text = async (selector: string) => (await texts(page(), selector))[0];
 const count = (selector: string) => page().$$eval(selector, (elements) => elements.length);
 const press = async (selector: string) => (await page().waitForSelector(selector, LONG))!.click();

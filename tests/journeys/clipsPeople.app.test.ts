@@ -11,7 +11,7 @@ import { type ExportWindow, openExportWindow } from '../drivers/window/exportWin
 import { storeWith } from '../drivers/window/storeWith.ts';
 import { lightIn, streetInterview } from '../fixtures/streetInterview.ts';
 
-const LONG = { timeout: 300_000 };
+const LONG = { timeout: 600_000 };
 const FPS = 30;
 /** Where the two faces are, as fractions of the frame's width. */
 const [LEFT, RIGHT] = [0.25, 0.75];

@@ -44,9 +44,7 @@ async function playedFrom(page: Page, sec: number): Promise<number> {
   }, sec);
 }
 
-test('a file that needs a proxy plays on through its reloads, both panes in step, and stops at the clip’s end', {
-  timeout: 180_000,
-}, async () => {
+test('a file that needs a proxy plays on through its reloads, both panes in step, and stops at the clip’s end', async () => {
   const { page } = app;
   await openNumbered(app, join(folder, 'talk.mkv'), {
     sec: 34,

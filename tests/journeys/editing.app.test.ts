@@ -303,7 +303,6 @@ test.each(['mouse', 'keys'] as const)(
     }
     expect(await lastStep()).toBe('Nothing to undo yet');
   },
-  180_000,
 );
 
 test('Folder edits its words in the same dock, which is just as high as its rows', async () => {

@@ -69,7 +69,6 @@ const otherCamera = async () => ((await onAir(page())) === 1 ? '2' : '1');
 
 beforeAll(async () => {
   [desk, shoot] = await Promise.all([openExportWindow(), makeShoot({ seconds: LENGTH_SEC })]);
-  page().setDefaultTimeout(240_000);
 }, SLOW);
 afterAll(() => desk?.[Symbol.asyncDispose]());
 

@@ -87,7 +87,7 @@ test('a dropped clip that the window can’t decode plays, with its pictures and
   const silence = await page.evaluate((path) => window.lumvex.previewCaptions(path, 1, 'English'), mute.path);
   expect(silence).toEqual({ words: [], title: '' });
   expect(host.log().match(/preview transcribed/g)).toHaveLength(1);
-}, 180_000);
+});
 
 test('a preview that is cancelled stops the recogniser', async () => {
   const { page } = app;

@@ -50,7 +50,6 @@ async function work() {
 }
 
 async function enterAndDrop(): Promise<void> {
-  page().setDefaultTimeout(WAIT);
   await page().setViewport({ width: 1920, height: 1080 });
   const editor = await storeWith<typeof useEditor>(page(), 'setMode');
   await editor.evaluate((store) => store.setState({ resolution: '720p', bitrate: 'small' }));

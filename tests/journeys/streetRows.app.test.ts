@@ -62,7 +62,6 @@ async function inspect(name: string): Promise<void> {
 beforeAll(async () => {
   desk = await openExportWindow();
   await page().setViewport({ width: 1920, height: 1080 });
-  page().setDefaultTimeout(WAIT);
   await enterStreet(page());
   // Small faces leave room to go closer.
   const order = { width: 960, height: 540, fps: 30, size: 0.28 };

@@ -62,7 +62,6 @@ async function inspect(name: string): Promise<void> {
 
 beforeAll(async () => {
   desk = await openExportWindow();
-  page().setDefaultTimeout(240_000);
   await page().setViewport({ width: 1920, height: 1080 });
   await enterStreet(page());
 }, SLOW);

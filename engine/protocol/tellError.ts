@@ -1,12 +1,9 @@
 import { basename, dirname } from 'node:path';
-import { DISK_FULL, isDiskFull } from '../../shared/errors/diskFull.ts';
+import { DISK_FULL, folderFull, isDiskFull } from '../../shared/errors/diskFull.ts';
 
-/** The video goes to a drive of the user's choice: freeing the cache's would not help. */
 function whichDiskIsFull(text: string): string {
   const video = /file:(.+\.part(?:\.\w+)?): /.exec(text)?.[1];
-  return video
-    ? `Not enough disk space in "${dirname(video)}" — free some space there, or choose another folder.`
-    : DISK_FULL;
+  return video ? folderFull(dirname(video)) : DISK_FULL;
 }
 
 /** What a failure says to the user: a sentence, whether it comes from us, the system or ffmpeg. */

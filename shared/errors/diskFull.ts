@@ -1,5 +1,9 @@
 export const DISK_FULL =
   'Not enough disk space — free some space on the drive holding the cache and try again.';
 
+/** The video goes to a drive of the user's choice: freeing the cache's would not help. */
+export const folderFull = (folder: string): string =>
+  `Not enough disk space in "${folder}" — free some space there, or choose another folder.`;
+
 /** Whether the words of a failure, the system's or a program's, tell of a full disk. */
 export const isDiskFull = (text: string): boolean => /No space left on device|ENOSPC|EDQUOT/i.test(text);

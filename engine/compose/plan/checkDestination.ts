@@ -1,7 +1,11 @@
 import { constants } from 'node:fs';
-import { access, mkdir } from 'node:fs/promises';
+import { access, mkdir, statfs } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { folderFull } from '../../../shared/errors/diskFull.ts';
 import { PassError } from '../../protocol/pass.ts';
+
+/** Hardly a second of video. */
+const LEAST_ROOM = 2 ** 20;
 
 /** Creates the output folder. Called first, so that a bad destination fails before minutes of analysis. */
 export async function checkDestination(destination: string): Promise<void> {
@@ -14,4 +18,8 @@ export async function checkDestination(destination: string): Promise<void> {
       cause: error,
     });
   }
+  const drive = await statfs(folder).catch(() => null);
+  // Some network drives don't tell their size.
+  if (drive && drive.blocks > 0 && drive.bavail * drive.bsize < LEAST_ROOM)
+    throw new PassError('probe', folderFull(folder));
 }

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
 import { exportShare } from '../../../shared/job/exportShare.ts';
+import { basename } from '../../lib/format/basename.ts';
 import { tokensHandedBack } from '../../lib/runs/handBackNotices.ts';
 import { failedRowKey, stageRows } from '../../lib/runs/stageRows.ts';
 import { EXPORT_STAGES } from '../../lib/runs/stages.ts';
@@ -33,9 +34,13 @@ function Card() {
       <div className={styles.foot}>
         {status === 'done' &&
           (video ? (
-            <Button look="main" onClick={() => void lumvex().showItemInFolder(video)}>
-              Show in folder
-            </Button>
+            <>
+              <Button look="main" onClick={() => void lumvex().showItemInFolder(video)}>
+                Show in folder
+              </Button>
+              {/* The card may come back over the next video, or over another project. */}
+              <span title={video}>{basename(video)}</span>
+            </>
           ) : (
             <span>Saved to your output folder.</span>
           ))}

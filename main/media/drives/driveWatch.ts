@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises';
+import { stat, statfs } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { bounded } from '../../../shared/general/bounded.ts';
 import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
@@ -9,10 +9,13 @@ const SILENT_MS = 12_000;
 /** False for a file whose drive doesn't answer; whether the file exists is another question. */
 export type DriveAnswers = (path: string) => Promise<boolean>;
 
-export function createDriveWatch({
-  limitMs = SILENT_MS,
-  ask = stat as (path: string) => Promise<unknown>,
-} = {}) {
+/**
+ * The system tells of files from memory, also seconds after their drive has fallen silent; only the drive itself knows
+ * its free space. Looking at the file wakes a sleeping disk.
+ */
+const askDrive = (path: string): Promise<unknown> => Promise.allSettled([statfs(dirname(path)), stat(path)]);
+
+export function createDriveWatch({ limitMs = SILENT_MS, ask = askDrive } = {}) {
   const silent = new Set<string>();
   // One question for each folder: whoever asks meanwhile goes on in the order in which he came.
   const questions = createSingleFlight<boolean>();

@@ -33,7 +33,7 @@ const isAnalysisPath = (path: unknown, temporary: string): path is string =>
 
 const saveOptions = (options: unknown) => ({ aside: isRec(options) && options.aside === true });
 
-export function recordRequests({ app, media }: Pick<HostServices, 'app' | 'media'>) {
+export function recordRequests({ app, media, engine }: Pick<HostServices, 'app' | 'media' | 'engine'>) {
   const records = () => join(app.path('userData'), 'clips-projects');
   return {
     async clipsHash(_, path) {
@@ -63,7 +63,8 @@ export function recordRequests({ app, media }: Pick<HostServices, 'app' | 'media
     freeVideoPath(_, videoPath, taken) {
       if (!isStr(videoPath) || isUncPath(videoPath) || !VIDEO_EXT.test(videoPath) || !Array.isArray(taken))
         throw new Error('video path not permitted');
-      return freeVideoPath(videoPath, taken.filter(isStr));
+      // An export that goes on in the background has no file there yet.
+      return freeVideoPath(videoPath, [...taken.filter(isStr), ...engine.runs.destinations]);
     },
     clipsResultOf: (_, jobId) => (isStr(jobId) ? searchResultOf(jobId) : null),
     async clipsReadAnalysis(_, path) {

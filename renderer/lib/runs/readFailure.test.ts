@@ -4,6 +4,7 @@ import { readFailure } from './readFailure.ts';
 it.each([
   [' ', 'Something went wrong.'],
   ["Error invoking remote method 'clips:hash': Error: hash path not permitted", 'hash path not permitted'],
+  ["Error: Error invoking remote method 'startRender': Error: Choose another name.", 'Choose another name.'],
   ['Uncaught TypeError: x is undefined (LMX-SYS-5003)', 'x is undefined'],
   ['[LMX-SYS-5003] lost', 'lost'],
   ["Couldn't reach it. (LMX-API-2002) — try later", "Couldn't reach it. — try later"],

@@ -1,5 +1,6 @@
 const FALLBACK = 'Something went wrong.';
-const IPC_WRAP = /^\s*Error invoking remote method '[^']*'\s*:\s*/i;
+/** `String(error)` puts another "Error:" before it. */
+const IPC_WRAP = /^\s*(?:Error\s*:\s*)?Error invoking remote method '[^']*'\s*:\s*/i;
 const NOISE = /^\s*(?:Uncaught\s+)?(?:AppError|Error|TypeError|RangeError)\s*:\s*/i;
 const CODE = /\s*\(\s*LMX-[A-Z]+-\d+\s*\)|\[?\bLMX-[A-Z]+-\d+\b\]?/g;
 

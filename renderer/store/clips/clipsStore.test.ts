@@ -142,6 +142,14 @@ it('an undone word correction teaches nothing, also when it was made in Edit', a
   undoIn('edit');
   expect([...corrected(), clips().highlights[0]!.status]).toEqual([{}, [], 'approved']);
   redoIn('edit');
+  // The same again changes nothing in Clips: its undo must not take back what was done there before.
+  clips().approve('b');
+  correctSourceWord('edit', words[11]!, 'Jones');
+  undoIn('edit');
+  expect([clips().highlights[1]!.status, corrected()[1]]).toEqual([
+    'approved',
+    [{ from: 'w11', to: 'Jones' }],
+  ]);
   expect(corrected()[1]).toHaveLength(1);
 });
 

@@ -42,7 +42,7 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
 
     correctWord(word, corrected) {
       const { wordEdits, hash } = get();
-      const mark = stepMark();
+      const [mark, before] = [stepMark(), nextStepId('clips', 'undo')];
       const put = (overrides: WordEdits['overrides']): void =>
         get().editClips(UNDO_LABEL.wordFix, () => writeWordEdits({ ...get().wordEdits, overrides }));
       put(setOverride(wordEdits.overrides, word, corrected));
@@ -50,6 +50,8 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
       foldStep('clips', mark, UNDO_LABEL.wordFix);
       const made = nextStepId('clips', 'undo');
       return () => {
+        // It read so already.
+        if (made === before) return;
         if (nextStepId('clips', 'undo') === made) return void undoIn('clips');
         // Clips has other steps since, or another recording: only what this correction wrote goes back.
         useVocabulary.getState().forget(word.text);

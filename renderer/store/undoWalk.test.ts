@@ -201,7 +201,7 @@ test('Clips does, with its framings and the vocabulary', () => {
         range: ({ sec }) => clips().setRegion(sec / 2, sec),
         clearRange: () => clips().clearRegion(),
         words: (draw) => clips().setWordEdits(struck(clips().wordEdits, draw)),
-        correct: (draw) => clips().correctWord(wordAt(draw), `said${draw.n}`),
+        correct: (draw) => clips().correctWord(wordAt(draw), draw.n % 3 ? `said${draw.n}` : ''),
         select: on((id) => clips().select(id)),
         edge: on((id, draw) => {
           const clip = clips().highlights.find((one) => one.id === id)!;

@@ -12,9 +12,12 @@ export const displayText = (text: string, override?: string, strip = true): stri
 
 /** The corrections with one more; an empty text, or the word's own, takes the correction back. */
 export function setOverride(overrides: Overrides, word: KeyedWord, corrected: string): Overrides {
-  const { [overrideKey(word)]: _, ...rest } = overrides;
+  const key = overrideKey(word);
+  const { [key]: known, ...rest } = overrides;
   const text = corrected.trim();
-  return text === '' || text === word.text.trim() ? rest : { ...rest, [overrideKey(word)]: text };
+  const next = text === '' || text === word.text.trim() ? undefined : text;
+  if (next === known) return overrides;
+  return next === undefined ? rest : { ...rest, [key]: next };
 }
 
 /** The same list when every word reads as it stands. */

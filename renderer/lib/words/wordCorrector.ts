@@ -1,4 +1,5 @@
-import { type KeyedWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import type { KeyedWord } from '../../../shared/cuts/wordKeys.ts';
+import { patched } from '../../../shared/general/patched.ts';
 import type { WordEdits } from '../../../shared/records/words.ts';
 import { setOverride } from './displayText.ts';
 
@@ -8,7 +9,5 @@ export const correctorKey = (key: string): 'commit' | 'cancel' | null =>
 
 /** The edits with a word reading as it was typed; nothing typed, or the word's own text, takes a correction back. */
 export function commitCorrection(edits: WordEdits, word: KeyedWord, typed: string): WordEdits {
-  const overrides = setOverride(edits.overrides, word, typed);
-  const key = overrideKey(word);
-  return overrides[key] === edits.overrides[key] ? edits : { ...edits, overrides };
+  return patched(edits, { overrides: setOverride(edits.overrides, word, typed) });
 }

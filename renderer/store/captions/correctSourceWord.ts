@@ -13,11 +13,16 @@ export function correctSourceWord(
   if (!source) return;
   // What was heard, not what the clip reads: the vocabulary would else learn from a correction.
   const said = rawWordAt(source.words, word.start) ?? word;
-  let takeBack = (): void => {};
+  const correct = () => source.correctWord(said, corrected);
+  let takeBack = correct();
+  if (!takeBack) return;
   listSteps[mode].run(UNDO_LABEL.wordFix, {
     do() {
-      takeBack = source.correctWord(said, corrected);
+      takeBack ??= correct();
     },
-    undo: () => takeBack(),
+    undo() {
+      takeBack?.();
+      takeBack = null;
+    },
   });
 }

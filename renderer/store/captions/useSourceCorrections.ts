@@ -27,8 +27,8 @@ interface CorrectedSource {
   path: string;
   words: readonly TranscriptWord[];
   overrides: WordEdits['overrides'];
-  /** Answers the way back. */
-  correctWord(word: { text: string; start: number }, corrected: string): () => void;
+  /** Answers the way back; null when the word read so already. */
+  correctWord(word: { text: string; start: number }, corrected: string): (() => void) | null;
 }
 
 /** Clips publishes its recording here, so that Edit can show its word fixes without importing that mode. */

@@ -4,9 +4,10 @@ import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import { createClipsHost, PRICE } from '../../../tests/drivers/fakeHosts/clipsHost.ts';
 import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
 import { api } from '../../lib/api/api.ts';
+import { quotedWords } from '../../lib/clips/correctedWords.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { movedBox } from '../../lib/framing/boxEdits.ts';
-import { canRedo, redoIn, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
+import { canRedo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
 import { installHandOvers } from '../../start/handOvers.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import { correctSourceWord } from '../captions/correctSourceWord.ts';
@@ -145,12 +146,31 @@ it('an undone word correction teaches nothing, also when it was made in Edit', a
   // The same again changes nothing in Clips: its undo must not take back what was done there before.
   clips().approve('b');
   correctSourceWord('edit', words[11]!, 'Jones');
+  expect(redoLabel('edit')).toBeNull();
   undoIn('edit');
-  expect([clips().highlights[1]!.status, corrected()[1]]).toEqual([
+  expect([clips().highlights[1]!.status, corrected(), undoLabel('edit')]).toEqual([
     'approved',
-    [{ from: 'w11', to: 'Jones' }],
+    [{}, []],
+    null,
   ]);
-  expect(corrected()[1]).toHaveLength(1);
+});
+
+it('a word typed back as it was heard, or emptied, reads so: what was learned of it is forgotten', async () => {
+  await open();
+  const reads = () => quotedWords(clips().words, clips().wordEdits, useVocabulary.getState().terms)[11]!.text;
+  for (const typed of ['w11', 'W11', '']) {
+    useVocabulary.setState({ terms: [{ from: 'w11', to: 'Jones' }] });
+    clips().correctWord(words[11]!, typed);
+    expect([reads(), useVocabulary.getState().terms]).toEqual([typed || 'w11', []]);
+    undoIn('clips');
+    expect(reads()).toBe('Jones');
+  }
+  // Taken back in Edit after other work in Clips.
+  installEditorUndo();
+  correctSourceWord('edit', words[11]!, 'w11');
+  clips().approve('a');
+  undoIn('edit');
+  expect([reads(), clips().highlights[0]!.status]).toEqual(['Jones', 'approved']);
 });
 
 it('leaves no step of a clip’s edge that was dragged out and back', async () => {

@@ -9,13 +9,15 @@ import { foldStep, nextStepId, stepMark, undoIn } from '../../lib/undo/undoRoute
 import { wordEditLabel } from '../../lib/undo/wordEditLabel.ts';
 import { setOverride } from '../../lib/words/displayText.ts';
 import { withoutIds } from '../../lib/zooms/zoomList.ts';
-import { useVocabulary } from '../account/useVocabulary.ts';
 import type { GetClips, SetClips } from './clipsState.ts';
 import { learnAsStep } from './vocabularySteps.ts';
 
 export interface TranscriptOperations {
-  /** The vocabulary learns the correction too. Answers the way back, for the mode in which it was made. */
-  correctWord(word: KeyedWord, corrected: string): () => void;
+  /**
+   * The vocabulary learns the correction too. Answers the way back, for the mode in which it was made; null when the
+   * word read so already.
+   */
+  correctWord(word: KeyedWord, corrected: string): (() => void) | null;
   setWordEdits(next: WordEdits): void;
   /** Pushes no undo step: its callers push one with `beginClipsEdit` first. */
   writeWordEdits(next: WordEdits): void;
@@ -46,15 +48,14 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
       const put = (overrides: WordEdits['overrides']): void =>
         get().editClips(UNDO_LABEL.wordFix, () => writeWordEdits({ ...get().wordEdits, overrides }));
       put(setOverride(wordEdits.overrides, word, corrected));
-      learnAsStep(word.text, corrected);
+      const unlearn = learnAsStep(word.text, corrected);
       foldStep('clips', mark, UNDO_LABEL.wordFix);
       const made = nextStepId('clips', 'undo');
+      if (made === before) return null;
       return () => {
-        // It read so already.
-        if (made === before) return;
         if (nextStepId('clips', 'undo') === made) return void undoIn('clips');
         // Clips has other steps since, or another recording: only what this correction wrote goes back.
-        useVocabulary.getState().forget(word.text);
+        unlearn();
         const [key, known] = [overrideKey(word), wordEdits.overrides[overrideKey(word)]];
         const { [key]: _, ...rest } = get().wordEdits.overrides;
         if (get().hash === hash) put(known === undefined ? rest : { ...rest, [key]: known });

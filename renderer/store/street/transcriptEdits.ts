@@ -1,6 +1,5 @@
 import { cuttableFloor } from '../../../shared/cuts/tighten.ts';
 import { cutAllGaps } from '../../../shared/cuts/wordEdits.ts';
-import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { patched } from '../../../shared/general/patched.ts';
 import type { WordEdits } from '../../../shared/records/words.ts';
 import { sourceWordAt } from '../../lib/street/cut/cutWords.ts';
@@ -17,8 +16,7 @@ export function correctWordAt(masterSec: number, text: string): void {
   const found = sourceWordAt(piecesOf(street()), street().sources, masterSec);
   if (!found) return;
   const { edits } = sourceOf(found.sourceId)!;
-  const [key, overrides] = [overrideKey(found.word), setOverride(edits.overrides, found.word, text)];
-  if (overrides[key] !== edits.overrides[key]) setWordEdits(found.sourceId, { ...edits, overrides });
+  setWordEdits(found.sourceId, { ...edits, overrides: setOverride(edits.overrides, found.word, text) });
 }
 
 export const cutAllSilences = (floorSec: number = cuttableFloor()): void =>

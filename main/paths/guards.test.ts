@@ -1,10 +1,10 @@
-import { linkSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { linkSync, mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { hasMediaExt } from '../../shared/media/hasMediaExt.ts';
 import { hasPlayableExt } from './extensions.ts';
-import { isExistingFile, isSafeLocalInput, isSameFile, isWithin } from './guards.ts';
+import { isExistingFile, isSafeLocalInput, isSameFile, isWithin, leadsWithinAny } from './guards.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-guards-'));
 const video = join(folder, 'take.mp4');
@@ -40,6 +40,13 @@ it.each([
   ['', '/out', false],
 ])('isWithin(%j, %j) is %s', (root, path, within) => {
   expect(isWithin(root, path)).toBe(within);
+});
+
+it('looks at no folder on a silent drive to tell whether a file may be written elsewhere, or there', () => {
+  using look = vi.spyOn(realpathSync, 'native');
+  expect(leadsWithinAny(['/silent', folder], join(folder, 'new.mp4'))).toBe(true);
+  expect(leadsWithinAny(['/silent', folder], '\0/silent/new.mp4')).toBe(false);
+  expect(look).not.toHaveBeenCalledWith('/silent');
 });
 
 it('knows one file by its hard links', () => {

@@ -44,9 +44,14 @@ function followLinks(path: string): string | null {
 
 /** Like `isWithinAny`, for a path that is written to: a link inside a root must not lead out of it. */
 export function leadsWithinAny(roots: readonly string[], path: string): boolean {
-  const target = followLinks(path);
-  const realRoots = roots.flatMap((root) => (root && followLinks(root)) || []);
-  return target !== null && isWithinAny(realRoots, target);
+  // No file can have such a name: it stands for one whose drive is silent.
+  const target = path.includes('\0') ? null : followLinks(path);
+  if (target === null) return false;
+  // First the root that the path names: another may lie on a silent drive, and a look there would stop the whole host.
+  return [...roots.filter((root) => isWithin(root, path)), ...roots].some((root) => {
+    const realRoot = root && followLinks(root);
+    return !!realRoot && isWithin(realRoot, target);
+  });
 }
 
 /** Also true for hard links and other written forms of one file. */

@@ -7,7 +7,7 @@ import type { Asker, RequestHandlers } from './hostBridge.ts';
 
 /**
  * Requests whose handlers look at the files they are given. Two that may be called off before they have begun ask
- * about the drive themselves: `clipsMakeProxy` and `previewCaptions`.
+ * about the drive themselves, `clipsMakeProxy` and `previewCaptions`, and so does `pickVideoFolder`, which hands paths back.
  */
 const LOOK_AT_FILES = [
   'imageDataUrl',
@@ -48,7 +48,10 @@ const LOOK_AT_FILES = [
 ] as const satisfies readonly RequestName[];
 
 /** Where jobs and requests name files. */
-const FILE_FIELDS = ['path', 'input', 'inputs', 'cameras', 'files', 'outputPath', 'outputDir'];
+const FILE_FIELDS = [
+  ...['path', 'input', 'inputs', 'cameras', 'files', 'outputPath', 'outputDir'],
+  ...['music', 'track', 'watermark', 'imageReveal', 'png'],
+];
 
 type Handler = (asker: Asker, ...args: unknown[]) => unknown;
 

@@ -64,8 +64,12 @@ export function dialogRequests({
       return chosen;
     },
     async pickVideoFolder({ window }, dropped) {
-      if (isStrArr(dropped))
-        return dropped.flatMap((path) => (statOrNone(path)?.isDirectory() ? videosIn(path) : [path]));
+      if (isStrArr(dropped)) {
+        const isFolder = async (path: string) =>
+          (await media.driveAnswers(path)) && statOrNone(path)?.isDirectory();
+        const found = dropped.map(async (path) => ((await isFolder(path)) ? videosIn(path) : [path]));
+        return (await Promise.all(found)).flat();
+      }
       const folder = await pickFolder(window);
       return folder === null ? null : videosIn(folder);
     },

@@ -24,11 +24,12 @@ test('a handler hears of files on a silent drive under names that can not exist,
     { multicamHasTranscript: (_: Asker, cameras: unknown) => cameras as boolean },
     driveAnswers,
   );
-  const heard = () => handlers.multicamHasTranscript({} as Asker, ['/local/a.mp4', '/silent/b.mp4']);
-  expect(await heard()).toEqual(['/local/a.mp4', '\0/silent/b.mp4']);
+  const heard = () =>
+    handlers.multicamHasTranscript({} as Asker, ['/local/a.mp4', { music: { track: '/silent/b.mp3' } }]);
+  expect(await heard()).toEqual(['/local/a.mp4', { music: { track: '\0/silent/b.mp3' } }]);
   answer();
   await new Promise(setImmediate);
   const again = heard();
   answer();
-  expect(await again).toEqual(['/local/a.mp4', '/silent/b.mp4']);
+  expect(await again).toEqual(['/local/a.mp4', { music: { track: '/silent/b.mp3' } }]);
 });

@@ -61,6 +61,8 @@ export interface ClipsProject {
   framingVersion?: string;
   /** The transcript came with another account's project and is charged on the first export here. */
   transcriptUnpaid?: true;
+  /** A search that was stopped left only the transcript's beginning. */
+  transcriptBegun?: true;
   speakerParts?: number[];
   niche?: string;
   detectedNiche?: Niche;

@@ -37,7 +37,9 @@ function parseClipsBody(record: unknown): Fields | null {
     Number.isInteger(record.runSeq) &&
     (record.runSeq as number) >= 0 &&
     [record.createdAt, record.updatedAt].every(isStr) &&
-    absentOr(record.transcriptUnpaid, (flag) => flag === true) &&
+    [record.transcriptUnpaid, record.transcriptBegun].every((flag) =>
+      absentOr(flag, (set) => set === true),
+    ) &&
     absentOr(record.speakerParts, (parts) => isListOf(parts, isNum) && parts.every((sec) => sec >= 0)) &&
     absentOr(record.niche, (niche) => isStr(niche) && niche.length <= NICHE_MAX) &&
     absentOr(record.detectedNiche, (niche) => parseNiche(niche) !== null);

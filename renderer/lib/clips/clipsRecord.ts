@@ -21,6 +21,8 @@ export interface SavedFields {
   createdAt: string | null;
   /** The transcript came with another account's project: the first export here pays for it. */
   transcriptUnpaid: boolean;
+  /** The words are only the beginning that a search told on the way. */
+  transcriptBegun: boolean;
   speakerParts: number[] | null;
   /** What the user asks the analysis to look for. */
   niche: string;
@@ -49,6 +51,7 @@ export const readClipsRecord = (record: Partial<ClipsProject>): SavedFields => (
   runSeq: isNum(record.runSeq) ? record.runSeq : 0,
   createdAt: isStr(record.createdAt) ? record.createdAt : null,
   transcriptUnpaid: record.transcriptUnpaid === true,
+  transcriptBegun: record.transcriptBegun === true,
   speakerParts: parseParts(record.speakerParts),
   niche: isStr(record.niche) ? record.niche.slice(0, NICHE_MAX) : '',
   detectedNiche: parseNiche(record.detectedNiche),
@@ -78,6 +81,7 @@ export function buildClipsRecord(fields: SavedFields, kept: Kept, now: string): 
     layouts: kept.layouts,
     ...(Object.keys(kept.framing).length > 0 && { framing: kept.framing }),
     ...(fields.transcriptUnpaid && { transcriptUnpaid: true }),
+    ...(fields.transcriptBegun && { transcriptBegun: true }),
     ...(speakerParts?.length && { speakerParts }),
     ...(niche && { niche }),
     ...(detectedNiche && { detectedNiche }),

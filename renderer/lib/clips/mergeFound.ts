@@ -21,6 +21,7 @@ export function mergeFound(saved: SavedFields, found: ClipsAnalysis) {
       savedLayouts: without(saved.savedLayouts, droppedIds),
       runSeq,
       transcriptUnpaid: false,
+      transcriptBegun: false,
       speakerParts: parseParts(found.parts) ?? saved.speakerParts,
       detectedNiche: parseNiche(found.niche) ?? saved.detectedNiche,
     },

@@ -55,8 +55,6 @@ export const searchJob = (state: ClipsFields): JobDescription => ({
 export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperations {
   /** The running search began with a transcript, which only its result may replace. */
   let keepsTranscript = false;
-  /** What a search told of its transcript on the way: only a beginning, unless it ended well. */
-  let streamed: ClipsFields['words'] | null = null;
   let keepingResult: Promise<void> = Promise.resolve();
 
   const note = (change: Partial<ClipsAnalysisRun>): void =>
@@ -115,7 +113,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
   return {
     async analyze() {
       const state = get();
-      const { sourcePath: input, hash, durationSec, region, words, highlights } = state;
+      const { sourcePath: input, hash, durationSec, region, words, transcriptBegun, highlights } = state;
       if (!input || !hash || state.analysis.status === 'running' || isStillSearched(hash, input)) return;
       state.cancelAnalyze();
       // Else the first words would bring the transcript forward, over the clips as they are found.
@@ -123,7 +121,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
       prefetchEpoch.next();
       const isWanted = analyzeEpoch.watch();
       const job = searchJob(state);
-      keepsTranscript = words.length > 0 && words !== streamed;
+      keepsTranscript = words.length > 0 && !transcriptBegun;
       const niche = nicheText(state.niche);
       note({ status: 'running', stage: 'probe', message: 'starting', startedAt: Date.now() });
       const replaced = await replacedRecording(state);
@@ -174,8 +172,11 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
           // A search that is cancelled or fails gives its tokens back. Its words must then neither count as paid, nor
           // have replaced a whole transcript with the beginning of one.
           if (keepsTranscript) return;
-          streamed = sanitizeWords(event.words, 'clips:streamedWords');
-          return set({ words: streamed, transcriptUnpaid: true });
+          return set({
+            words: sanitizeWords(event.words, 'clips:streamedWords'),
+            transcriptUnpaid: true,
+            transcriptBegun: true,
+          });
         case 'error':
           return void handBack(event.stage, event.message);
         case 'done':

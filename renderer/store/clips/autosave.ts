@@ -24,13 +24,20 @@ const notSaved = (reason: string): string =>
 /** The fields that the record is built from. `createdAt` is written with the record itself. */
 const SAVED = Object.entries({
   ...{ words: true, wordEdits: true, highlights: true, savedLayouts: true, runSeq: true, createdAt: false },
-  ...{ transcriptUnpaid: true, speakerParts: true, niche: true, detectedNiche: true, proxyPath: true },
+  ...{
+    transcriptUnpaid: true,
+    transcriptBegun: true,
+    speakerParts: true,
+    niche: true,
+    detectedNiche: true,
+    proxyPath: true,
+  },
 } satisfies Record<keyof SavedFields | 'proxyPath', boolean>).flatMap(([key, isSaved]) =>
   isSaved ? [key as keyof SavedFields | 'proxyPath'] : [],
 );
 
 /** What a running search writes again and again. */
-const TOLD_ON_THE_WAY: readonly string[] = ['words', 'transcriptUnpaid'];
+const TOLD_ON_THE_WAY: readonly string[] = ['words', 'transcriptUnpaid', 'transcriptBegun'];
 
 /** Whether a change of the store belongs into the record. Opening a recording is none. */
 export function isSavedChange(state: ClipsFields, before: ClipsFields): boolean {

@@ -163,6 +163,7 @@ export const NO_SOURCE_FIELDS: ClipsFields = {
   runSeq: 0,
   createdAt: null,
   transcriptUnpaid: false,
+  transcriptBegun: false,
   speakerParts: null,
   niche: '',
   detectedNiche: null,

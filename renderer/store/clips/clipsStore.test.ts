@@ -349,11 +349,18 @@ it.each([
   for (const count of [10, 20]) host.send('run-1', { type: 'words', words: words.slice(0, count) });
   clips().cancelAnalyze();
   expect(clips().words).toHaveLength(kept);
+  await clips().openSource('/talk.mp4');
+  expect(clips().words).toHaveLength(kept);
   await clips().analyze();
   expect(host.startJob.mock.calls.map(([job]) => job.reuseTranscript)).toEqual([isReused, isReused]);
   host.send('run-2', { type: 'words', words: words.slice(0, 30) });
   // Only the beginning that the cancelled search left makes way.
   expect(clips().words).toHaveLength(known.length || 30);
+  clips().cancelAnalyze();
+  // An export paid for it: a search would look for clips in that beginning alone.
+  clips().transcriptPaidFor('/talk.mp4', '/talk.mp4');
+  await clips().analyze();
+  expect(host.startJob.mock.lastCall![0].reuseTranscript).toBe(known.length > 0);
 });
 
 describe('a batch', () => {

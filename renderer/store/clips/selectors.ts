@@ -61,5 +61,9 @@ export const transcriptOf = ({ words, wordEdits }: ClipsFields): Transcript => (
 export const metadataOf = (state: ClipsFields, highlight: Highlight): ClipMetadata =>
   buildClipMetadata(highlight, transcriptOf(state), state.sourceName);
 
-export const analysisReusesTranscript = ({ transcriptUnpaid, words }: ClipsFields): boolean =>
-  !transcriptUnpaid && words.length > 0;
+/** Of a transcript's beginning, even a paid one, a search would find only the beginning's clips. */
+export const analysisReusesTranscript = ({
+  transcriptUnpaid,
+  transcriptBegun,
+  words,
+}: ClipsFields): boolean => !transcriptUnpaid && !transcriptBegun && words.length > 0;

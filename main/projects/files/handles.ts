@@ -14,7 +14,7 @@ export interface HandleEntry {
   account: string | null;
   /** By media id: the facts last written or read. */
   known: Map<string, MediaFacts>;
-  /** The file as it was last read or written here; null while that isn't known. */
+  /** The file as it was last read or written here; null before it is first saved. */
   stamp: FileStamp | null;
   /** The Multi-cam analysis that the file came with. */
   plan?: HeldPlan;

@@ -1,4 +1,4 @@
-import { constants } from 'node:fs';
+import { constants, type Stats } from 'node:fs';
 import { copyFile, readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { PROJECT_EXT } from '../../../shared/records/projectFile.ts';
@@ -11,24 +11,20 @@ export interface FileStamp {
   digest: string;
 }
 
-export async function stampOf(path: string): Promise<FileStamp | null> {
-  try {
-    const { size, mtimeMs } = await stat(path);
-    return { size, mtimeMs, digest: sha256(await readFile(path)) };
-  } catch {
-    return null;
-  }
-}
+export const stampOf = ({ size, mtimeMs }: Stats, content: string | Uint8Array): FileStamp => ({
+  ...{ size, mtimeMs },
+  digest: sha256(content),
+});
 
 /**
  * Another computer, or a synced folder, may have put a newer version in the project's place. It is kept beside the
  * project before that is written. Answers its name, or null when nothing came. Fails rather than lose it.
  */
-export async function keepOtherVersion(path: string, known: FileStamp | null): Promise<string | null> {
-  const now = known && (await stat(path));
-  if (!now || (now.size === known.size && now.mtimeMs === known.mtimeMs)) return null;
+export async function keepOtherVersion(path: string, known: FileStamp): Promise<string | null> {
+  const now = await stat(path);
+  if (now.size === known.size && now.mtimeMs === known.mtimeMs) return null;
   // A synced folder also writes the very same file anew.
-  if ((await stampOf(path))?.digest === known.digest) return null;
+  if (sha256(await readFile(path)) === known.digest) return null;
   const stem = path.slice(0, -PROJECT_EXT.length - 1);
   for (let n = 2; ; n++) {
     const aside = `${stem} (${n}).${PROJECT_EXT}`;

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import {
   existsSync,
   lstatSync,
@@ -8,6 +9,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import fc from 'fast-check';
 import { expect, test, vi } from 'vitest';
@@ -17,6 +19,11 @@ import { draftOf, fileOf } from '../../../tests/drivers/records/projectDrafts.ts
 import { scratchFolder } from '../../../tests/drivers/scratchFolder.ts';
 import { createRigFolders } from '../../multicam/rigFolders.ts';
 import { createProjectFiles } from './projectFiles.ts';
+
+vi.mock('node:fs/promises', async (original) => {
+  const fs = await original<typeof import('node:fs/promises')>();
+  return { ...fs, open: vi.fn(fs.open) };
+});
 
 function startService() {
   const folder = scratchFolder();
@@ -86,6 +93,10 @@ test('a version that another computer put in the place of the project is kept be
   writeFileSync(at('Talk.tessary'), readFileSync(at('Talk.tessary')));
   expect(await files.write(handle, text('mine'))).toEqual({ ok: true });
   writeFileSync(at('Talk.tessary'), JSON.stringify({ ...stored(), note: 'theirs' }));
+  // The first "open" looks at what stands there.
+  const really = vi.mocked(open).getMockImplementation()!;
+  vi.mocked(open).mockImplementationOnce(really).mockRejectedValueOnce(new Error('ENOSPC'));
+  expect(await files.write(handle, text('later'))).toEqual({ ok: false, reason: 'disk-full' });
   expect(await files.write(handle, text('later'))).toEqual({ ok: true, keptAside: 'Talk (2).tessary' });
   expect([stored().note, JSON.parse(readFileSync(at('Talk (2).tessary'), 'utf8')).note]).toEqual([
     'later',
@@ -123,6 +134,12 @@ test('a name typed without its extension replaces nothing but a project', async 
   writeFileSync(at('notes.tessary'), 'notes');
   desk.picks = at('notes');
   expect(await saveAs()).toContain('not-a-project');
+});
+
+test.runIf(process.platform !== 'win32')('a pipe that is called a project keeps nobody waiting', async () => {
+  const { files, at } = startService();
+  execFileSync('mkfifo', [at('pipe.tessary')]);
+  expect(await files.openPath(at('pipe.tessary'))).toEqual({ ok: false, reason: 'unreadable' });
 });
 
 test('a missing project leaves the recent list, unless its whole folder is missing', async () => {

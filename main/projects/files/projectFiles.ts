@@ -28,7 +28,6 @@ import { dropStaleFraming } from '../framingVersion.ts';
 import { completeDraft, type LiveOwner, withClipsRecord } from './completeDraft.ts';
 import { createHandles, type HandleEntry } from './handles.ts';
 import { createMediaStats, STAT_LIMIT_MS, WRITE_BOUND_MS } from './mediaStats.ts';
-import { keepOtherVersion, stampOf } from './otherVersion.ts';
 import { atomicWrite, headerCheck, readProject, removeLeftOvers } from './projectOnDisk.ts';
 
 interface ProjectFilesSettings {
@@ -84,15 +83,14 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
     draft: ProjectDraft,
     entry: HandleEntry,
     owner: LiveOwner,
-    recheck: boolean,
   ): Promise<ProjectWriteResult> {
     const { file, partial } = await completeDraft(draft, entry, owner, { appVersion, stats });
     const { text, late } = await plans.serialise(file, entry);
     if (Buffer.byteLength(text) > PROJECT_MAX_BYTES) return refuse('invalid');
-    const keptAside = recheck ? await keepOtherVersion(entry.path, entry.stamp) : null;
-    const outcome = await atomicWrite(entry.path, text, { recheck });
-    if (outcome !== 'ok') return refuse(outcome);
-    entry.stamp = await stampOf(entry.path);
+    const written = await atomicWrite(entry.path, text, entry.stamp);
+    if (!written.ok) return written;
+    const { stamp, keptAside } = written;
+    entry.stamp = stamp;
     return { ok: true, ...((partial || late) && { partial: true }), ...(keptAside && { keptAside }) };
   }
 
@@ -122,7 +120,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
   async function openPath(given: unknown): Promise<ProjectOpenResult> {
     if (!isStr(given) || given.startsWith('-') || !isTessary(given)) return refuse('not-tessary');
     const path = resolve(given);
-    const [read, stamp] = await serial(path, () => Promise.all([readProject(path), stampOf(path)]));
+    const read = await serial(path, () => readProject(path));
     if (!read.ok) {
       // A folder that is missing too may be on a drive that comes back.
       if (read.reason === 'not-found' && existsSync(dirname(path))) recent.forget(path);
@@ -136,7 +134,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
       owner: account ?? project.owner,
       account,
       known: new Map(),
-      stamp,
+      stamp: read.stamp,
     };
     const relPaths = takeInMedia(project, entry);
     const ownerMatches = account !== null && account === project.owner;
@@ -190,7 +188,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
         if (header !== 'ok' && header !== 'gone') return refuse(header);
         const owner = await liveOwner(STAT_LIMIT_MS);
         plans.adoptHeldPlan(entry, draft, owner, handles.all());
-        const written = await writeDraft(draft, entry, owner, false);
+        const written = await writeDraft(draft, entry, owner);
         return written.ok ? { ...written, ...issue(entry, false) } : written;
       });
     },
@@ -206,7 +204,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
         if (header !== 'ok') return refuse(header);
         const owner = await liveOwner(WRITE_BOUND_MS);
         if (owner && entry.account && owner !== entry.account) return refuse('account-changed');
-        return writeDraft(draft, entry, owner, true);
+        return writeDraft(draft, entry, owner);
       });
     },
 

@@ -1,4 +1,4 @@
-import { constants } from 'node:fs';
+import { constants, type Stats } from 'node:fs';
 import { open, readdir, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isDiskFull } from '../../../shared/errors/diskFull.ts';
@@ -13,6 +13,7 @@ import { isMissing } from '../../paths/isMissing.ts';
 import { temporaryName, temporaryStem } from '../../paths/temporaryName.ts';
 import { isProcessAlive } from '../../start/isProcessAlive.ts';
 import { parseProjectFile } from '../format/checkProject.ts';
+import { type FileStamp, keepOtherVersion, stampOf } from './otherVersion.ts';
 
 const HEADER_BYTES = 4096;
 const HEADER = new RegExp(`"format"\\s*:\\s*"${PROJECT_FORMAT}"`);
@@ -46,32 +47,38 @@ export async function headerCheck(path: string): Promise<Header> {
 /** A file that is a link stays one: what it leads to is replaced. */
 const targetOf = (path: string): Promise<string> => realpath(path).catch(() => path);
 
-async function writeToDisk(path: string, text: string, mode: number | undefined): Promise<void> {
+async function writeToDisk(path: string, text: string, mode: number | undefined): Promise<Stats> {
   const file = await open(path, 'wx', mode);
   try {
     await file.writeFile(text);
     // Without it a power cut can leave the project's name on an empty file.
     await file.sync();
+    return await file.stat();
   } finally {
     await file.close();
   }
 }
 
-/** Replaces the file in one step. With `recheck`, only a project is replaced, and a deleted one is not made anew. */
-export async function atomicWrite(
-  path: string,
-  text: string,
-  { recheck }: { recheck: boolean },
-): Promise<Header> {
+type Written =
+  { ok: true; stamp: FileStamp; keptAside: string | null } | { ok: false; reason: Exclude<Header, 'ok'> };
+
+/**
+ * Replaces the file in one step. Where one is `known` to stand there, only a project is replaced, a deleted one is not
+ * made anew, and another version is kept aside.
+ */
+export async function atomicWrite(path: string, text: string, known: FileStamp | null): Promise<Written> {
   const target = await targetOf(path);
   const temporary = temporaryName(target);
   try {
-    await writeToDisk(temporary, text, (await stat(target).catch(() => null))?.mode);
-    const header = recheck ? await headerCheck(target) : 'ok';
-    if (header === 'ok') await rename(temporary, target);
-    return header;
+    const stats = await writeToDisk(temporary, text, (await stat(target).catch(() => null))?.mode);
+    const header = known ? await headerCheck(target) : 'ok';
+    if (header !== 'ok') return { ok: false, reason: header };
+    // Not before there was room for the text: each further try would else leave another copy.
+    const keptAside = known && (await keepOtherVersion(path, known));
+    await rename(temporary, target);
+    return { ok: true, stamp: stampOf(stats, text), keptAside };
   } catch (error) {
-    return troubleOf(error);
+    return { ok: false, reason: troubleOf(error) };
   } finally {
     await rm(temporary, { force: true }).catch(() => {});
   }
@@ -89,18 +96,20 @@ export async function removeLeftOvers(path: string): Promise<void> {
 
 export async function readProject(
   path: string,
-): Promise<{ ok: true; document: ProjectFile } | { ok: false; reason: ProjectOpenReason }> {
-  let text: string;
+): Promise<{ ok: true; document: ProjectFile; stamp: FileStamp } | { ok: false; reason: ProjectOpenReason }> {
+  let stats: Stats;
+  let content: Buffer;
   try {
-    const stats = await stat(path);
+    stats = await stat(path);
     if (!stats.isFile()) return { ok: false, reason: 'unreadable' };
     if (stats.size > PROJECT_MAX_BYTES) return { ok: false, reason: 'too-large' };
-    text = await readFile(path, 'utf8');
+    content = await readFile(path);
   } catch (error) {
     return { ok: false, reason: isMissing(error) ? 'not-found' : 'unreadable' };
   }
   try {
-    return parseProjectFile(JSON.parse(text));
+    const checked = parseProjectFile(JSON.parse(content.toString()));
+    return checked.ok ? { ...checked, stamp: stampOf(stats, content) } : checked;
   } catch {
     return { ok: false, reason: 'malformed' };
   }

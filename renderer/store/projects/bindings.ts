@@ -3,13 +3,11 @@ import { bindLook, type SlotLook, unbindLook } from '../../lib/projects/lookSlot
 import { createMediaTable, type MediaIds } from '../../lib/projects/mediaTable.ts';
 import { adapterOf, modeHasWork, modeSlices, sameSlices } from '../../lib/projects/projectAdapter.ts';
 import { buildDraft, fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
-import { writeFailed } from '../../lib/projects/projectTexts.ts';
-import { showToast } from '../shell/toast.ts';
 import { flushMode } from './flush.ts';
 import { activeMode, applyLook, liveLook, lookFor, lookSlices, sendActive } from './modeLooks.ts';
 import { awaitsChange, disarm, type ModeSave, replaceSave, saveOf, type Written } from './saveRecords.ts';
 import { bindingOf, type ProjectBinding, projectLog, useProject } from './useProject.ts';
-import { buildWrite, dismissFailure, schedule, sendWrite } from './writes.ts';
+import { dismissFailure, schedule, writeLastState } from './writes.ts';
 
 const addedByHostOf = (mode: ProjectMode): unknown => adapterOf(mode)?.addedByHost?.() ?? null;
 
@@ -97,16 +95,8 @@ export function unbind(mode: ProjectMode): void {
 
 /** Lets go of the file at once, because the mode's work is replaced in this very turn; a waiting change still goes out. */
 export function releaseNow(mode: ProjectMode): void {
-  const binding = bindingOf(mode);
-  if (!binding) return;
-  const save = saveOf(mode);
-  // After a failed write the file lacks changes too, and this is their last chance.
-  const write = (disarm(save) || save.pending > 0 || save.failing) && buildWrite(mode, save, false);
-  if (write)
-    save.chain = save.chain.then(async () => {
-      const result = await sendWrite(mode, binding.handle, write.json);
-      if (!result.ok) showToast(writeFailed(result.reason, binding.name), { tone: 'warn' });
-    });
+  if (!bindingOf(mode)) return;
+  writeLastState(mode);
   unbind(mode);
 }
 

@@ -163,7 +163,9 @@ test('a project whose only video is removed stays open for an undo, and a remova
     removeVideo('edit', editor().queue[0]!.id, { ...editor(), clips: () => editor().queue });
   remove();
   await pass(3000);
-  expect([names(), bindingOf('edit')?.name, written().length]).toEqual([[], 'Talk', 0]);
+  expect([names(), bindingOf('edit')?.name]).toEqual([[], 'Talk']);
+  // Changed just before the removal, and another project may be opened next.
+  expect(written().map(({ media, look }) => [media.length, look.caption.size])).toEqual([[1, 77]]);
   expect([undoIn('edit'), editor().queue, editor().caption.size]).toEqual([true, [clip], 77]);
   addClip('b.mp4');
   await pass(2000);

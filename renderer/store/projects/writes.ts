@@ -113,6 +113,19 @@ export function queueWrite(mode: ProjectMode, explicit = false): Promise<void> {
   return save.chain;
 }
 
+/** Sends out a waiting change as the mode is now, because its work is about to go in this very turn. */
+export function writeLastState(mode: ProjectMode): void {
+  const [binding, save] = [bindingOf(mode), saveOf(mode)];
+  if (!binding) return;
+  // After a failed write the file lacks changes too, and this is their last chance.
+  const write = (disarm(save) || save.pending > 0 || save.failing) && buildWrite(mode, save, false);
+  if (!write) return;
+  save.chain = save.chain.then(async () => {
+    const result = await sendWrite(mode, binding.handle, write.json);
+    if (!result.ok) showToast(writeFailed(result.reason, binding.name), { tone: 'warn' });
+  });
+}
+
 export function schedule(mode: ProjectMode, delayMs = AUTOSAVE_DEBOUNCE_MS, retryOnly = false): void {
   const save = saveOf(mode);
   disarm(save);

@@ -1,4 +1,5 @@
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
+import { writeLastState } from '../projects/writes.ts';
 import { showStepToast } from '../shell/showStepToast.ts';
 import { forgetClipCaches, keepClipCaches } from './clipCaches.ts';
 import { listSteps } from './listSteps.ts';
@@ -21,6 +22,8 @@ export function removeVideo<C extends { id: string; name: string }>(
   listSteps[mode].run(UNDO_LABEL.videoRemove, {
     do() {
       removed = clips().find((clip) => clip.id === id) ?? removed;
+      // A project without a video is never written: what changed just before would be lost with the next one opened.
+      if (clips().length === 1) writeLastState(mode);
       removeClip(id);
       // For as long as an undo can bring the video back: what was heard may have been paid for.
       keepClipCaches(id);

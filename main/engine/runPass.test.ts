@@ -10,8 +10,8 @@ afterEach(() => void vi.useRealTimers());
 
 const STALL_SEC = 60;
 
-/** A watched pass whose engine does what the test says, and ends on no signal by itself. */
-function watchedPass() {
+/** A pass whose engine does what the test says, and ends on no signal by itself. */
+function startPass(stallMs?: number) {
   const [stdout, stderr] = [new EventEmitter(), new EventEmitter()];
   const signals: string[] = [];
   const kill = (signal = 'SIGTERM') => signals.push(signal);
@@ -30,7 +30,7 @@ function watchedPass() {
     workdir: 'w',
     runId: 'run-1',
     log,
-    stallMs: STALL_SEC * 1000,
+    ...(stallMs && { stallMs }),
   };
   createPassRunner({ pool, runs })({ ...request, onEvent: (event) => seen.events.push(event) }).then(
     (result) => {
@@ -48,7 +48,7 @@ function watchedPass() {
 }
 
 /** A number is so many seconds of waiting. */
-type Step = number | keyof ReturnType<typeof watchedPass>['steps'];
+type Step = number | keyof ReturnType<typeof startPass>['steps'];
 
 it.each<[string, Step[], string[], Partial<PassResult> | null, number]>([
   ['heartbeats keep it alive', [59, 'heartbeat', 59, 'heartbeat', 59], [], null, 0],
@@ -65,7 +65,7 @@ it.each<[string, Step[], string[], Partial<PassResult> | null, number]>([
   ['one that is not does', ['cancel', 3, 'cancel', 2, 30], ['SIGTERM', 'SIGKILL'], { abandoned: true }, 0],
   ['a cancel adds no second kill to a stall', [60, 'cancel', 29], ['SIGKILL', 'SIGTERM'], null, 0],
 ])('a watched pass: %s', async (_, story, signals, result, settled) => {
-  const { seen, steps } = watchedPass();
+  const { seen, steps } = startPass(STALL_SEC * 1000);
   for (const step of story) {
     if (typeof step === 'string') steps[step]();
     await vi.advanceTimersByTimeAsync(typeof step === 'number' ? step * 1000 : 0);
@@ -73,8 +73,16 @@ it.each<[string, Step[], string[], Partial<PassResult> | null, number]>([
   expect(seen).toMatchObject({ signals, result, settled });
 });
 
+it('a pass that nobody watches may be silent, and a cancel ends it all the same', async () => {
+  const { seen, steps } = startPass();
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  steps.cancel();
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(seen).toMatchObject({ signals: ['SIGTERM', 'SIGKILL'], result: { abandoned: true } });
+});
+
 it('reads lines in whatever pieces they come, also through the middle of a character', () => {
-  const { seen, stdout } = watchedPass();
+  const { seen, stdout } = startPass();
   for (const byte of Buffer.from('{"type":"done","outputs":["/Grüße 🎬.mp4"]}\n{"type":"done"}'))
     stdout.emit('data', Buffer.from([byte]));
   expect(seen.events).toEqual([{ type: 'done', runId: 'run-1', outputs: ['/Grüße 🎬.mp4'] }]);

@@ -9,7 +9,7 @@ import { killTree } from './killTree.ts';
 import type { Runs } from './runs.ts';
 
 const MULTICAM_POST_ERROR_MS = 180_000;
-const MULTICAM_KILL_GRACE_MS = 30_000;
+const KILL_GRACE_MS = 30_000;
 const MULTICAM_CANCEL_GRACE_MS = 5_000;
 /** Longer than the engine takes to stop by itself. */
 const CANCEL_GRACE_MS = 10_000;
@@ -99,7 +99,7 @@ export const createPassRunner =
 
       const killThenEnd = (name: string): void => {
         killTree(child, 'SIGKILL');
-        wait(MULTICAM_KILL_GRACE_MS, () => {
+        wait(KILL_GRACE_MS, () => {
           log.error(`${name} has still not exited; ending the run without it`, { runId, pass });
           end({ abandoned: true });
         });
@@ -118,24 +118,20 @@ export const createPassRunner =
         }
       };
 
-      if (stallMs) {
-        runs.cancelHooks.set(runId, () => {
-          if (phase === 'ended' || phase === 'cancelling' || phase === 'stalled') return;
-          phase = 'cancelling';
-          wait(MULTICAM_CANCEL_GRACE_MS, () => {
-            const grace = seconds(MULTICAM_CANCEL_GRACE_MS);
-            log.warn(`the cancelled engine did not exit on SIGTERM within ${grace} s; killing it`, {
-              runId,
-              pass,
-            });
-            killThenEnd('the cancelled engine');
+      runs.cancelHooks.set(runId, () => {
+        if (phase === 'ended' || phase === 'cancelling' || phase === 'stalled') return;
+        phase = 'cancelling';
+        const graceMs = stallMs ? MULTICAM_CANCEL_GRACE_MS : CANCEL_GRACE_MS;
+        wait(graceMs, () => {
+          log.warn(`the cancelled engine did not exit on SIGTERM within ${seconds(graceMs)} s; killing it`, {
+            runId,
+            pass,
           });
+          // While it reads from a silent drive not even that may end it, and its tokens would stay reserved.
+          killThenEnd('the cancelled engine');
         });
-        watchSilence();
-      } else {
-        // An engine that reads from a silent drive can't end by itself, and its tokens would stay reserved.
-        runs.cancelHooks.set(runId, () => wait(CANCEL_GRACE_MS, () => killTree(child, 'SIGKILL')));
-      }
+      });
+      watchSilence();
 
       const onLine = (line: string): void => {
         const event = parseLine(line, runId);

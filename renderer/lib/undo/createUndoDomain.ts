@@ -68,9 +68,13 @@ export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
     return mark;
   }
 
-  function cancel(mark: UndoHistory<S>): void {
+  function hasEmptyStep(): boolean {
     const entry = top('undo');
-    if (entry && sameValue(entry.snap, capture(entry.snap)) && store(mark)) noteChange();
+    return !!entry && sameValue(entry.snap, capture(entry.snap));
+  }
+
+  function cancel(mark: UndoHistory<S>): void {
+    if (hasEmptyStep() && store(mark)) noteChange();
   }
 
   return {
@@ -89,9 +93,12 @@ export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
     begin,
     cancel,
     edit(present, label, write) {
-      const mark = begin(present, label);
+      const mark = withoutEmptyStep(present);
+      store(pushHistory(mark, present, sameValue, label));
       write();
-      cancel(mark);
+      // Only now: a change of nothing must not take the redo steps of the mode's other stores.
+      if (hasEmptyStep()) cancel(mark);
+      else notePush(owner.mode(), id);
     },
   };
 }

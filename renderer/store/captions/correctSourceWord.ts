@@ -13,7 +13,9 @@ export function correctSourceWord(
   if (!source) return;
   // What was heard, not what the clip reads: the vocabulary would else learn from a correction.
   const said = rawWordAt(source.words, word.start) ?? word;
-  const correct = () => source.correctWord(said, corrected);
+  // By a redo another recording may be open in Clips, which must not get it.
+  const correct = () =>
+    useSourceCorrections.getState().source?.path === source.path ? source.correctWord(said, corrected) : null;
   let takeBack = correct();
   if (!takeBack) return;
   listSteps[mode].run(UNDO_LABEL.wordFix, {

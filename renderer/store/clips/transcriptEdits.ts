@@ -44,10 +44,12 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
 
     correctWord(word, corrected) {
       const { wordEdits, hash } = get();
+      const key = overrideKey(word);
+      const fixed = setOverride(wordEdits.overrides, word, corrected);
       const [mark, before] = [stepMark(), nextStepId('clips', 'undo')];
       const put = (overrides: WordEdits['overrides']): void =>
         get().editClips(UNDO_LABEL.wordFix, () => writeWordEdits({ ...get().wordEdits, overrides }));
-      put(setOverride(wordEdits.overrides, word, corrected));
+      put(fixed);
       const unlearn = learnAsStep(word.text, corrected);
       foldStep('clips', mark, UNDO_LABEL.wordFix);
       const made = nextStepId('clips', 'undo');
@@ -56,9 +58,10 @@ export function transcriptOperations(set: SetClips, get: GetClips): TranscriptOp
         if (nextStepId('clips', 'undo') === made) return void undoIn('clips');
         // Clips has other steps since, or another recording: only what this correction wrote goes back.
         unlearn();
-        const [key, known] = [overrideKey(word), wordEdits.overrides[overrideKey(word)]];
-        const { [key]: _, ...rest } = get().wordEdits.overrides;
-        if (get().hash === hash) put(known === undefined ? rest : { ...rest, [key]: known });
+        const { [key]: present, ...rest } = get().wordEdits.overrides;
+        const known = wordEdits.overrides[key];
+        if (get().hash === hash && present === fixed[key])
+          put(known === undefined ? rest : { ...rest, [key]: known });
       };
     },
 

@@ -1,6 +1,7 @@
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import { createCommandSteps } from '../../lib/undo/commandSteps.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
-import { forgetTerm, learnTerm } from '../../lib/vocabulary/terms.ts';
+import { forgetTerm, learnTerm, type Term } from '../../lib/vocabulary/terms.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 
 export const vocabularySteps = createCommandSteps('clips-vocabulary', () => 'clips');
@@ -13,11 +14,14 @@ export const vocabularySteps = createCommandSteps('clips-vocabulary', () => 'cli
 export function learnAsStep(from: string, to: string): () => void {
   const { terms, learn, forget } = useVocabulary.getState();
   const learned = learnTerm(terms, from, to);
-  const teaches = learned !== terms;
-  const next = teaches ? learned : forgetTerm(terms, from);
-  const replaced = terms.find((term) => !next.includes(term));
-  if (next === terms || replaced?.to === to.trim()) return () => {};
-  const undo = (): void => (replaced ? learn(replaced.from, replaced.to) : forget(from));
-  vocabularySteps.run(UNDO_LABEL.wordFix, { do: () => (teaches ? learn(from, to) : forget(from)), undo });
+  const termIn = (all: readonly Term[]) => all.find((term) => forgetTerm([term], from).length === 0);
+  const [known, taught] = [termIn(terms), learned === terms ? undefined : termIn(learned)];
+  if (known?.to === taught?.to) return () => {};
+  const put = (term: Term | undefined): void => (term ? learn(term.from, term.to) : forget(from));
+  function undo(): void {
+    // Another correction may have taught it anew.
+    if (sameValue(termIn(useVocabulary.getState().terms), taught)) put(known);
+  }
+  vocabularySteps.run(UNDO_LABEL.wordFix, { do: () => put(taught), undo });
   return undo;
 }

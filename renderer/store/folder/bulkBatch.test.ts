@@ -134,13 +134,15 @@ it('gives a video that was replaced neither the words nor the length of the old 
   bulk().restoreClips([item('heard'), item('unheard')], '/out', [heard, null]);
   await idle();
   disk.version = 'second';
+  bulk().selectClip(bulk().clips[1]!.id);
+  bulk().setPlaying(true);
   bulk().start();
   await idle();
   expect(bulk().clips).toMatchObject([
     { status: 'failed', durationSec: 25, error: expect.stringMatching(/^“heard” was replaced/) },
     { status: 'running' },
   ]);
-  expect([usePreview.getState().byClip, jobs.length]).toEqual([{}, 1]);
+  expect([usePreview.getState().byClip, jobs.length, bulk().playing]).toEqual([{}, 1, true]);
 });
 
 const SAID = 'Nobody reads the safety card.';

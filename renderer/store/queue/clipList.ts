@@ -68,8 +68,10 @@ export const clipListOperations = <C extends PiecedClip & { id: string }>({
       };
       return { ...resized, ...restoredPieceFields(resized) };
     };
+    const { selectedClipId, selections } = selection();
     // As a selection does, so that the clip on stage is heard and shown anew.
-    write({ selections: selection().selections + 1, ...AT_START }, changeClip(clips(), id, renewed));
+    const anew = selectedClipId === id ? { selections: selections + 1, ...AT_START } : {};
+    write(anew, changeClip(clips(), id, renewed));
   },
 
   selectClip: (id) => write({ selectedClipId: id, selections: selection().selections + 1, ...AT_START }),

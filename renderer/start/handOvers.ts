@@ -8,6 +8,7 @@ import { stem } from '../lib/exports/outputPaths.ts';
 import { routeDrop } from '../lib/files/routeDrop.ts';
 import { editDurationBlock } from '../lib/jobs/exportFigures.ts';
 import { setClipsHooks } from '../store/clips/clipsHooks.ts';
+import { replacedRecording } from '../store/clips/replacedRecording.ts';
 import { isClipsBusy, replaceRecording } from '../store/clips/replaceRecording.ts';
 import { framingDocOf, highlightById, transcriptOf } from '../store/clips/selectors.ts';
 import { useClips } from '../store/clips/useClips.ts';
@@ -28,7 +29,8 @@ function isWaitingForEpisode(): boolean {
 /** Takes Multi-cam's episode, or offers it where that would stop or cover something. Answers why it can't be opened. */
 async function openInClips(path: string, words: TranscriptWord[]): Promise<string | null> {
   async function open(): Promise<string | null> {
-    await replaceRecording(path, words);
+    // A recording that can't be read is named by the store, too.
+    await replaceRecording(path, words).catch(() => {});
     const { sourcePath, sourceError } = useClips.getState();
     if (sourcePath !== path) return sourceError;
     useEditor.getState().setMode('clips');
@@ -47,10 +49,13 @@ async function openInClips(path: string, words: TranscriptWord[]): Promise<strin
 }
 
 /** Hands a highlight to Edit with its framing, its title and its words, which are not paid for again. */
-function openInEditor(id: string): void {
+async function openInEditor(id: string): Promise<void> {
   const state = useClips.getState();
   const highlight = highlightById(state, id);
   if (!highlight || !state.sourcePath) return;
+  // Edit would take the new video for the one that was heard.
+  const replaced = await replacedRecording(state);
+  if (replaced) return void showToast(replaced, { tone: 'warn' });
   const { start, end, title } = highlight;
   const trim = { start, end };
   const durationSec = roundMs(end - start);

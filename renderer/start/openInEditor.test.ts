@@ -20,6 +20,7 @@ import { useClips } from '../store/clips/useClips.ts';
 import { selectedClip } from '../store/editor/queue.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
 import { usePreview } from '../store/previews/usePreview.ts';
+import { getToast } from '../store/shell/toast.ts';
 import { installHandOvers } from './handOvers.ts';
 
 const clips = useClips.getState;
@@ -66,21 +67,28 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   clips().reset();
+  useEditor.getState().clearQueue();
   await vi.advanceTimersByTimeAsync(1000);
   vi.useRealTimers();
 });
 
-test('a clip plays in Edit what it played in Clips: hidden words are no silence, and cut ones stay cut', () => {
+test('a clip plays in Edit what it played in Clips: hidden words are no silence, and cut ones stay cut', async () => {
   const hidden = setHidden(clips().wordEdits, said.slice(2, 4), true);
   clips().setWordEdits(setCut(hidden, [said[0]!], true));
-  clipsHooks.openInEditor!('a');
+  await clipsHooks.openInEditor!('a');
   expect(editReads()).toBe('met jon left');
   expect(played(sent().clip).stretches).toMatchObject([{ start: 100.9, end: 106.02 }]);
 });
 
-test('corrections pass between Clips and Edit also beside a comma, and after others', () => {
+test('no clip goes to Edit from a recording that was replaced since', async () => {
+  createClipsHost().bridge.clipsHash = async () => 'another';
+  await clipsHooks.openInEditor!('a');
+  expect([useEditor.getState().queue, getToast()?.text]).toEqual([[], expect.stringContaining('replaced')]);
+});
+
+test('corrections pass between Clips and Edit also beside a comma, and after others', async () => {
   clips().correctWord(said[4]!, 'John');
-  clipsHooks.openInEditor!('a');
+  await clipsHooks.openInEditor!('a');
   clips().correctWord(said[2]!, 'Jonathan');
   expect(editReads()).toBe('I met Jonathan then John left');
 

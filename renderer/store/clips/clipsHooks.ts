@@ -1,7 +1,7 @@
 /** What other modes lend to Clips; `renderer/start` wires them. */
 interface ClipsHooks {
   /** Hands a highlight to Edit. */
-  openInEditor?(highlightId: string): void;
+  openInEditor?(highlightId: string): Promise<void>;
   /** Runs once the transcript of this recording is paid for. */
   onTranscriptPaid?(path: string): void;
 }

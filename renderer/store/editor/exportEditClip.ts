@@ -105,7 +105,7 @@ export async function exportEditClip(): Promise<void> {
     },
     start(api) {
       const { fixed, plan } = planOf(shipped);
-      const look = clipJobSettings(fixed, plan, title, settings);
+      const look = clipJobSettings({ ...shipped, clip: fixed }, plan, title);
       return lumvex().startRender(buildJobConfig({ ...look, ...destination, music: settings.music, api }));
     },
     onStarted({ runId }) {

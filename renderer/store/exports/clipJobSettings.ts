@@ -5,15 +5,13 @@ import type { ClipExportPlan, ClipToExport } from '../../lib/jobs/planClipExport
 import { playedTitle } from '../../lib/titles/playedTitle.ts';
 import { shownTitle } from '../../lib/titles/stageTitle.ts';
 import { jobCaption } from '../../lib/words/renderWords.ts';
-import { usePreview } from '../previews/usePreview.ts';
 import type { ExportSettings } from '../projects/modeLooks.ts';
 
 /** What the jobs of Edit and Folder have in common: their mode's look and settings, on one clip. */
 export function clipJobSettings(
-  clip: ClipToExport['clip'],
+  { clip, preview, settings }: ClipToExport & { settings: ExportSettings },
   { framing, renderWords }: ClipExportPlan,
   title: TitleLook,
-  settings: ExportSettings,
 ) {
   const { style, caption, watermark, pictureLook, speakerTracking, trackingMode, peopleCount } = settings;
   const { resolution, bitrate, fps } = settings;
@@ -24,7 +22,7 @@ export function clipJobSettings(
     inputPath: clip.path,
     style,
     caption: jobCaption(caption, renderWords),
-    title: shownTitle(title, playedTitle(clip, usePreview.getState().byClip[clip.id], overrides)),
+    title: shownTitle(title, playedTitle(clip, preview, overrides)),
     watermark,
     pictureLook,
     speakerTracking,

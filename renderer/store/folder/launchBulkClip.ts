@@ -11,13 +11,15 @@ import { type Renewable, renewReplaced } from '../queue/renewReplaced.ts';
 import { type LaunchResult, launchPaidRun, type PaidLaunch } from '../runs/launchPaidRun.ts';
 import { trackExport } from '../runs/paidTranscripts.ts';
 
+const toExport = (clip: BulkClip, settings: ExportSettings) => ({
+  clip,
+  preview: usePreview.getState().byClip[clip.id],
+  reframe: useReframe.getState().byClip[clip.id],
+  settings,
+});
+
 export const planBulkClip = (clip: BulkClip, settings: ExportSettings): ClipExportPlan =>
-  planClipExport({
-    clip,
-    preview: usePreview.getState().byClip[clip.id],
-    reframe: useReframe.getState().byClip[clip.id],
-    settings,
-  });
+  planClipExport(toExport(clip, settings));
 
 export interface BulkMusic {
   musicTracks: readonly string[];
@@ -37,7 +39,7 @@ export async function launchBulkClip(
   if (plan.refusal) return { outcome: 'failed', message: plan.refusal, error: null, refunded: null };
   const track = randomTrack(musicTracks);
   const settings = {
-    ...clipJobSettings(clip, plan, look.title, look),
+    ...clipJobSettings(toExport(clip, look), plan, look.title),
     outputPath: clip.outputPath,
     music: track === null ? null : { track, volume: musicVolume },
   };
@@ -48,7 +50,7 @@ export async function launchBulkClip(
     isWanted,
     onStarted(run) {
       onStarted(run);
-      trackExport(run.runId, clip, plan.job.reuseTranscript === true);
+      trackExport(run.runId, clip, plan.job.reuseTranscript);
     },
   });
 }

@@ -128,3 +128,13 @@ it('an export that is pressed before the captions have come waits for them too, 
   expect(shipped()).toEqual([expect.arrayContaining([FACE_X])]);
   expect(host.bridge.startRender.mock.calls[0]![0].words).toHaveLength(words.length);
 });
+
+it('an export in the background keeps the title of its stage, also once its videos are closed', async () => {
+  await EXPORTS.Edit();
+  await idle();
+  useEditor.getState().clearQueue();
+  await idle();
+  answerAll();
+  await idle();
+  expect(host.bridge.startRender.mock.calls[0]![0].title.mode).toBe('user');
+});

@@ -1,7 +1,9 @@
+import type { ChildProcess } from 'node:child_process';
+import { setTimeout } from 'node:timers/promises';
 import type { DialogFilter, MessageBoxOptions } from '../types.ts';
 import type { DialogOwner, SystemDialogs } from './dialogs.ts';
 import { runProgram } from './runProgram.ts';
-import { windowOfProcess } from './x11Window.ts';
+import { keepInFront, windowOfProcess } from './x11Window.ts';
 
 /** Separates the chosen paths; no ordinary file name contains it. */
 const SEPARATOR = '\u001e';
@@ -15,12 +17,26 @@ const filterArgs = (filters: readonly DialogFilter[] = []) =>
     return `--file-filter=${name} | ${patterns.join(' ')}`;
   });
 
+/**
+ * Zenity 3 forgets to attach its file dialogs. A click beside one would hide it behind its owner, which takes no clicks
+ * as long as the dialog is open, and so seems frozen.
+ */
+async function attachLate(dialog: ChildProcess, owner: string): Promise<void> {
+  while (dialog.pid && dialog.exitCode === null && dialog.signalCode === null) {
+    const window = await windowOfProcess(dialog.pid);
+    if (window) return keepInFront(window, owner);
+    await setTimeout(100);
+  }
+}
+
 async function zenity(args: string[], owner: DialogOwner | null): Promise<{ code: number; output: string }> {
   const parent = owner ? await windowOfProcess(owner.pid) : null;
-  const { code, output, errors } = await runProgram('zenity', [
-    ...args,
-    ...(parent ? ['--modal', `--attach=${Number(parent)}`] : []),
-  ]);
+  const { code, output, errors } = await runProgram(
+    'zenity',
+    [...args, ...(parent ? ['--modal', `--attach=${Number(parent)}`] : [])],
+    '',
+    (dialog) => parent && void attachLate(dialog, parent).catch(() => {}),
+  );
   if (code === null)
     throw new Error(`The dialog could not be opened; is "zenity" installed? ${errors}`.trim());
   // It answers 1 for "cancelled" and -1 (255) for a dialog that it could not open.

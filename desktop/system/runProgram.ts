@@ -10,10 +10,16 @@ interface ProgramResult {
 const running = new Set<ChildProcess>();
 
 /** Runs one of the system's own programs, with its arguments as a list: no shell ever reads them. */
-export function runProgram(program: string, args: readonly string[], input = ''): Promise<ProgramResult> {
+export function runProgram(
+  program: string,
+  args: readonly string[],
+  input = '',
+  onStart = (_child: ChildProcess) => {},
+): Promise<ProgramResult> {
   return new Promise((resolve) => {
     const child = spawn(program, args, { stdio: ['pipe', 'pipe', 'pipe'], windowsHide: true });
     running.add(child);
+    onStart(child);
     let output = '';
     let errors = '';
     child.stdout.setEncoding('utf8').on('data', (text: string) => {

@@ -461,14 +461,17 @@ test('Auto-edit cuts and zooms in one step, keeps to what the user took back, an
   expect(await count('[data-origin=auto]')).toBeLessThan(zooms);
 
   // The row of the zooms has pushed that of the title out of sight.
-  const titleRowIsInSight = () =>
-    page.$eval(`${DOCK} [aria-label=Title]`, (row) => {
-      const { x, y } = row.getBoundingClientRect();
-      return row.contains(document.elementFromPoint(x + 1, y + 1));
+  const isInSight = (name: string) =>
+    page.$eval(`${DOCK} [aria-label=${name}]`, (row) => {
+      const { x, y, height } = row.getBoundingClientRect();
+      return row.contains(document.elementFromPoint(x + 1, y + height / 2));
     });
-  expect(await titleRowIsInSight()).toBe(false);
+  expect(await isInSight('Title')).toBe(false);
   await page.click('[data-overlay=title]');
-  await soon(titleRowIsInSight).toBe(true);
+  await soon(() => isInSight('Title')).toBe(true);
+  // The track stays in sight, and would cover it.
+  await page.focus('[data-zoom]');
+  await soon(() => isInSight('Zoom')).toBe(true);
 
   await page.reload();
   await openInEdit(editor.app, path);

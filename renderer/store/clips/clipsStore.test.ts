@@ -474,7 +474,7 @@ describe('a batch', () => {
     useEditor.getState().clearQueue();
     await exportAll({ transcriptUnpaid: true });
     expect(host.startJob).toHaveBeenCalledWith(expect.objectContaining({ reuseTranscript: false }));
-    clipsHooks.openInEditor!('b');
+    await clipsHooks.openInEditor!('b');
     const sent = () => usePreview.getState().byClip[useEditor.getState().selectedClipId!]!;
     expect([sent().words.length, sent().paid]).toEqual([30, undefined]);
     host.send(payingRun(), { type: 'done', outputs: ['/out/a.mp4'] });

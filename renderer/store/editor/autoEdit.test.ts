@@ -68,6 +68,9 @@ it('leaves no step, nor an Undo, where it finds nothing or the same again', asyn
   await run();
   expect([getToast(), editor().history.past.length]).toMatchObject([{ text: 'Nothing to remove' }, 1]);
   expect(getToast()).not.toHaveProperty('action');
+  removeOverlay('caption');
+  await run();
+  expect(getToast()).toMatchObject({ text: 'Nothing to remove', action: { label: 'Undo' } });
   hear([{ word: 'Hello', start: 2, end: 29 }]);
   editor().clearQueue();
   editor().addClip({ path: '/v/b', name: 'b', durationSec: 30, sourceDims: { width: 100, height: 100 } });

@@ -13,12 +13,13 @@ export const CLIP_CHANGED = 'Auto-edit stopped: the clip changed';
 /** Runs `write`, switches caption and title on, joins it all into one undo step and says what was done. */
 export function commitAutoEdit(mode: ProjectMode, summary: AutoEditSummary, write: () => void): void {
   const [mark, before] = [stepMark(), nextStepId(mode, 'undo')];
+  const hasStep = () => nextStepId(mode, 'undo') !== before;
   write();
+  // Without a step it found the cuts again that were there already.
+  const text = autoEditToast(hasStep() ? summary : { ...summary, removed: 0, seconds: 0, zooms: 0 });
   restoreOverlay('caption', { mode });
   restoreOverlay('title', { mode });
   foldStep(mode, mark, UNDO_LABEL.autoEdit);
-  // Without a step nothing has changed: it found the cuts again that were there already.
-  if (nextStepId(mode, 'undo') === before)
-    showToast(autoEditToast({ ...summary, removed: 0, seconds: 0, zooms: 0 }));
-  else showStepToast(autoEditToast(summary), { mode });
+  if (hasStep()) showStepToast(text, { mode });
+  else showToast(text);
 }

@@ -35,7 +35,7 @@ export interface AnalysisOperations {
   analyze(): Promise<void>;
   cancelAnalyze(): void;
   onAnalysisEvent(event: EngineEvent): void;
-  /** Shows and saves what a search found in the open recording. */
+  /** Shows what a search found in the open recording. */
   takeFound(found: ClipsAnalysis): void;
 }
 
@@ -76,15 +76,13 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
       newIds,
       selectedId: selected?.id ?? null,
       ...(selected && !survivor && { playhead: selected.start }),
-      // Every earlier step describes highlights that are gone.
+      // An undo of an earlier step would take the new clips away.
       history: emptyHistory(),
     });
     const droppedKeys = droppedIds.map((id) => framingKeyOf(state, id));
     for (const key of droppedKeys) useLayoutDoc.getState().clear(key);
     useReframe.getState().clear(...droppedKeys);
     noteChange();
-    // At once: the search is charged now, and its clips would be lost with the page.
-    void state.flushNow();
     if (selected) void state.ensureLayoutDraft(selected.id);
     void state.prefetchFraming();
   }
@@ -97,6 +95,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
       if (!isCurrent()) return;
       takeFound(found);
       set({ analysis: IDLE_ANALYSIS, liveHighlights: [] });
+      // At once: the search is charged now, and its clips would be lost with the page.
       await get().flushNow();
     } catch {
       if (isCurrent()) fail({ error: UNREADABLE_RESULT });

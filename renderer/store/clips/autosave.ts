@@ -2,8 +2,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { isDiskFull } from '../../../shared/errors/diskFull.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
-import type { SavedFields } from '../../lib/clips/clipsRecord.ts';
-import { buildClipsRecord } from '../../lib/clips/clipsRecord.ts';
+import { buildClipsRecord, readClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
 import { savedFramingOf } from '../../lib/clips/savedFraming.ts';
 import { createAutosave } from '../../lib/flush/createAutosave.ts';
@@ -22,19 +21,8 @@ const notSaved = (reason: string): string =>
     : "Your latest changes to these clips couldn't be saved.";
 
 /** The fields that the record is built from. `createdAt` is written with the record itself. */
-const SAVED = Object.entries({
-  ...{ words: true, wordEdits: true, highlights: true, savedLayouts: true, runSeq: true, createdAt: false },
-  ...{
-    transcriptUnpaid: true,
-    transcriptBegun: true,
-    speakerParts: true,
-    niche: true,
-    detectedNiche: true,
-    proxyPath: true,
-  },
-} satisfies Record<keyof SavedFields | 'proxyPath', boolean>).flatMap(([key, isSaved]) =>
-  isSaved ? [key as keyof SavedFields | 'proxyPath'] : [],
-);
+const { createdAt: _, ...savedFields } = readClipsRecord({});
+const SAVED = [...Object.keys(savedFields), 'proxyPath'] as (keyof typeof savedFields | 'proxyPath')[];
 
 /** What a running search writes again and again. */
 const TOLD_ON_THE_WAY: readonly string[] = ['words', 'transcriptUnpaid', 'transcriptBegun'];

@@ -51,13 +51,15 @@ let reopening: 'no' | 'asked' | 'emptied' = 'no';
 
 /** Another recording is other work, which must not be saved into the project of the one before. */
 export async function releaseBeforeOtherSource(path: string): Promise<void> {
-  if (!bindingOf('clips')) return;
+  // Now: while the file is looked at, the project may be closed.
+  const binding = bindingOf('clips');
+  if (!binding) return;
   const isSame = path === clips().sourcePath && !(await isRecordingReplaced(clips()));
   reopening = isSame ? 'asked' : 'no';
   if (isSame) return;
-  const { name } = bindingOf('clips')!;
   const saved = await releaseMode('clips');
-  if (saved) showToast(`“${name}” is saved and closed: this recording isn’t in it.`, { ms: PROJECT_LEFT_MS });
+  if (saved)
+    showToast(`“${binding.name}” is saved and closed: this recording isn’t in it.`, { ms: PROJECT_LEFT_MS });
   else projectLog.warn('a new Clips source replaced work its file may not hold');
 }
 

@@ -6,17 +6,21 @@ import type { EditorFields } from './editorState.ts';
 export type LookWithPreview = ProjectLook & Pick<EditorFields, 'wmPreviewUrl'>;
 export type LookPatch = Partial<LookWithPreview>;
 
-type ChangeLook = (mode: ProjectMode, change: (look: LookWithPreview) => LookPatch) => void;
+type LookChange = (look: LookWithPreview) => LookPatch;
 
-let changeLook: ChangeLook | null = null;
+let changeLook: ((mode: ProjectMode, change: LookChange) => void) | null = null;
 
 /** The looks of the modes that aren't open lie in the project layer, which builds on this store. Set at the start. */
-export function setLookDoor(change: ChangeLook): void {
+export function setLookDoor(change: typeof changeLook): void {
   changeLook = change;
 }
 
 /** Writes what was waited for into the look of the mode that asked for it. */
-export const changeLookLate = (
-  set: (change: (look: LookWithPreview) => LookPatch) => void,
-  ...[mode, change]: Parameters<ChangeLook>
-): void => (changeLook ? changeLook(mode, change) : set(change));
+export function changeLookLate(
+  set: (change: LookChange) => void,
+  mode: ProjectMode,
+  change: LookChange,
+): void {
+  if (changeLook) changeLook(mode, change);
+  else set(change);
+}

@@ -2,6 +2,7 @@
 // waits, or that may go on while another mode is open, asks here for the look of its own.
 import { lumvex } from '../../../bridge/client.ts';
 import { patched } from '../../../shared/general/patched.ts';
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import { PROJECT_LOOK_KEYS } from '../../../shared/looks/lookKeys.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
@@ -72,9 +73,6 @@ export function setOverlayHistoryOf(mode: ProjectMode, history: UndoHistory<Over
     }));
 }
 
-const isSame = (a: ProjectLook, b: ProjectLook): boolean =>
-  PROJECT_LOOK_KEYS.every((key) => a[key] === b[key] || JSON.stringify(a[key]) === JSON.stringify(b[key]));
-
 /**
  * Tells a mode that its look is another than it saw last. Silent while another mode is open, and when the modes merely
  * exchange their looks. Needs the project layer installed before it, which makes that exchange.
@@ -85,11 +83,10 @@ export function onLookChange(
 ): () => void {
   let seen = lookFor(mode).look;
   return useEditor.subscribe(() => {
-    const now = useEditor.getState();
-    if (now.mode !== mode || PROJECT_LOOK_KEYS.every((key) => now[key] === seen[key])) return;
-    const before = seen;
+    const [before, now] = [seen, useEditor.getState()];
+    if (now.mode !== mode) return;
     seen = now;
-    if (!isSame(now, before)) listener(now, before);
+    if (!PROJECT_LOOK_KEYS.every((key) => sameValue(now[key], before[key]))) listener(now, before);
   });
 }
 

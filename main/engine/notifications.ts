@@ -1,5 +1,5 @@
 import { NOTHING_LEFT } from '../../shared/clips/nothingLeft.ts';
-import { hasMediaExt } from '../../shared/media/hasMediaExt.ts';
+import { hasMediaExt } from '../../shared/media/extensions.ts';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import { fileName } from '../start/launchArguments.ts';
 

@@ -1,4 +1,4 @@
-import { extensionOf } from '../paths/extensions.ts';
+import { extensionOf } from '../../shared/media/extensions.ts';
 import { openOrdinaryFile } from '../paths/openOrdinaryFile.ts';
 
 /** More than any picture has, and no more than the page can bear as one text. */

@@ -1,6 +1,6 @@
 import type { DialogFilter } from '../../desktop/types.ts';
+import { AUDIO_EXTS, IMAGE_EXT } from '../../shared/media/extensions.ts';
 import { PROJECT_EXT } from '../../shared/records/projectFile.ts';
-import { AUDIO_EXTS, IMAGE_EXT } from './extensions.ts';
 
 /** The dialogs match either letter case. */
 export const VIDEO_DIALOG_FILTERS: DialogFilter[] = [

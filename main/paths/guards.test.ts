@@ -2,8 +2,7 @@ import { linkSync, mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync }
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { hasMediaExt } from '../../shared/media/hasMediaExt.ts';
-import { hasPlayableExt } from './extensions.ts';
+import { hasMediaExt, hasPlayableExt } from '../../shared/media/extensions.ts';
 import { isExistingFile, isSafeLocalInput, isSameFile, isWithin, leadsWithinAny } from './guards.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'tessary-guards-'));

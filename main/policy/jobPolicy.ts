@@ -1,8 +1,7 @@
 import { isRec } from '../../shared/general/typeGuards.ts';
-import { hasMediaExt } from '../../shared/media/hasMediaExt.ts';
+import { hasAudioExt, hasImageExt, hasMediaExt } from '../../shared/media/extensions.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { renderDestination, renderPart } from '../engine/outputPaths.ts';
-import { hasAudioExt, hasImageExt } from '../paths/extensions.ts';
 import { isExistingFile, isSafeLocalInput, isSameFile, leadsWithinAny } from '../paths/guards.ts';
 
 export interface JobPolicy {

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { isAbsolute, join, resolve } from 'node:path';
 import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import { isUncPath } from '../../shared/looks/lookValidation.ts';
 import type { ClipsProject } from '../../shared/records/clipsProject.ts';
@@ -61,7 +61,9 @@ export function recordRequests({ app, media, engine }: Pick<HostServices, 'app' 
       return freeClipPath(videoPath, metadata);
     },
     freeVideoPath(_, videoPath, taken) {
-      if (!isStr(videoPath) || isUncPath(videoPath) || !VIDEO_EXT.test(videoPath) || !Array.isArray(taken))
+      const isPlace = isStr(videoPath) && isAbsolute(videoPath) && !isUncPath(videoPath);
+      // Also the name that stands for a file on a silent drive: the page would keep it for good.
+      if (!isPlace || !VIDEO_EXT.test(videoPath) || !Array.isArray(taken))
         throw new Error('video path not permitted');
       // An export that goes on in the background has no file there yet.
       return freeVideoPath(videoPath, [...taken.filter(isStr), ...engine.runs.destinations]);

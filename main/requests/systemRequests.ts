@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
+import { extensionOf } from '../../shared/media/extensions.ts';
 import { exportConcurrency, resourceBudget } from '../engine/budget.ts';
-import { extensionOf, OPENABLE_EXT } from '../paths/extensions.ts';
+import { OPENABLE_EXT } from '../paths/extensions.ts';
 import { isExistingFile } from '../paths/guards.ts';
 import { deviceProbes, gatherDeviceFacts } from '../timing/deviceFacts.ts';
 import type { RequestHandlers } from './hostBridge.ts';

@@ -1,16 +1,7 @@
-const AUDIO_EXT: readonly string[] = ['mp3', 'm4a', 'aac', 'wav'];
-const IMAGE_EXT: readonly string[] = ['png', 'webp', 'jpg', 'jpeg'];
-
 const HEX_COLOUR = /^#?[0-9a-f]{3,8}$/i;
 
 export const isHexColour = (value: unknown): value is string =>
   typeof value === 'string' && HEX_COLOUR.test(value);
-
-const hasExt = (path: string, extensions: readonly string[]): boolean =>
-  extensions.includes(path.slice(path.lastIndexOf('.') + 1).toLowerCase());
-
-export const hasAudioExt = (path: string): boolean => hasExt(path, AUDIO_EXT);
-export const hasImageExt = (path: string): boolean => hasExt(path, IMAGE_EXT);
 
 /** Opening a network path would send the user's system credentials to that server. */
 export const isUncPath = (path: string): boolean => /^[\\/]{2}/.test(path);

@@ -1,3 +1,4 @@
+import { hasAudioExt, hasImageExt } from '../media/extensions.ts';
 import type {
   CaptionLook,
   Music,
@@ -8,7 +9,7 @@ import type {
 } from '../records/looks.ts';
 import { caption0, MUSIC_VOLUME, title0, wm0 } from './defaultLooks.ts';
 import { MUSIC_VOLUME_MAX, WM_SCALE_MAX, WM_SCALE_MIN } from './lookKeys.ts';
-import { FONT_PAIRS, hasAudioExt, hasImageExt, isUncPath } from './lookValidation.ts';
+import { FONT_PAIRS, isUncPath } from './lookValidation.ts';
 import { numberWithin } from './numberWithin.ts';
 import { safePosition } from './safePosition.ts';
 import { CAPTION_FIELDS, type Fields, TITLE_FIELDS } from './textLookFields.ts';

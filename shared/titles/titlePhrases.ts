@@ -17,6 +17,8 @@ interface TitlePhrase {
 
 const LONGEST_TITLE = 64;
 const LEAST_WORDS = 3;
+/** Without full stops an hour of talk is one sentence, and reading it whole would take minutes. */
+const MOST_READ = 200;
 
 const small = (text: string): string =>
   /^I\b/.test(text) ? text : text.charAt(0).toLowerCase() + text.slice(1);
@@ -50,7 +52,12 @@ function titleOf(clause: Clause, part: Part): TitlePhrase | null {
 export const titlePhrases = memoizeWeak(({ text }: { text: string }): readonly TitlePhrase[] =>
   tidySpeech(text)
     .flatMap(({ words, broken }) => {
-      const clause = clauseOf(words, /\?!*["”’']*$/.test(text), broken);
+      const isCut = words.length > MOST_READ;
+      const clause = clauseOf(
+        words.slice(0, MOST_READ),
+        /\?!*["”’']*$/.test(text) && !isCut,
+        broken || isCut,
+      );
       return partsOf(clause).flatMap((part) => titleOf(clause, part) ?? []);
     })
     .sort((a, b) => b.weight - a.weight),

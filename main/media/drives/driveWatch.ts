@@ -13,7 +13,11 @@ export type DriveAnswers = (path: string) => Promise<boolean>;
  * The system tells of files from memory, also seconds after their drive has fallen silent; only the drive itself knows
  * its free space. Looking at the file wakes a sleeping disk.
  */
-const askDrive = (path: string): Promise<unknown> => Promise.allSettled([statfs(dirname(path)), stat(path)]);
+async function askDrive(path: string): Promise<void> {
+  // In turn: each question to a silent drive keeps one of the process's few file threads.
+  await statfs(dirname(path)).catch(() => {});
+  await stat(path);
+}
 
 export function createDriveWatch({ limitMs = SILENT_MS, ask = askDrive } = {}) {
   const silent = new Set<string>();

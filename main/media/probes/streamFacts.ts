@@ -1,7 +1,7 @@
 import { isRec } from '../../../shared/general/typeGuards.ts';
+import { extensionOf } from '../../../shared/media/extensions.ts';
 import { CLOCK_ENTRIES, fileClock } from '../../../shared/media/fileClock.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
-import { extensionOf } from '../../paths/extensions.ts';
 
 /** One stream of ffprobe's JSON answer; everything in it may be missing or of another kind. */
 type ProbedStream = Record<string, unknown>;

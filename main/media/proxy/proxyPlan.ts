@@ -1,6 +1,6 @@
+import { extensionOf } from '../../../shared/media/extensions.ts';
 import { FIRST_SOUND } from '../../../shared/media/firstSound.ts';
 import { videoDecodable } from '../../../shared/media/videoDecodable.ts';
-import { extensionOf } from '../../paths/extensions.ts';
 
 export type ProxyPlan = 'copy' | 'reencode';
 

@@ -2,7 +2,7 @@ import { existsSync, statSync } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { finished, pipeline, Readable } from 'node:stream';
-import { extensionOf, hasPlayableExt } from '../../paths/extensions.ts';
+import { extensionOf, hasPlayableExt } from '../../../shared/media/extensions.ts';
 import { isSafeLocalInput } from '../../paths/guards.ts';
 import type { ReadMedia } from '../drives/mediaReads.ts';
 import { parseRange } from './range.ts';

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { join, relative } from 'node:path';
+import { basename, join } from 'node:path';
 import { restyleCacheDir } from '../../engine/workFolders.ts';
 import { getLogger } from '../../logging/logger.ts';
 import { PROXY_SUB_PATH } from '../proxy/proxies.ts';
@@ -56,13 +56,8 @@ export async function sweepStartupCaches(
     const workdirs = await folders('multicam');
     freed += await sweepStrayMulticamFiles(workdirs);
     freed += await sweepMulticamCache(workdirs, caps.multicam);
-    return (
-      freed +
-      (await sweepFileCache(
-        await ownFolder(userData, relative(userData, restyleCacheDir(userData))),
-        caps.restyle,
-      ))
-    );
+    const restyle = await ownFolder(userData, basename(restyleCacheDir(userData)));
+    return freed + (await sweepFileCache(restyle, caps.restyle));
   } catch {
     return 0;
   }

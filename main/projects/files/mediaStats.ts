@@ -3,9 +3,9 @@ import { bounded } from '../../../shared/general/bounded.ts';
 import { createSingleFlight } from '../../../shared/general/singleFlight.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
 import { isUncPath } from '../../../shared/looks/lookValidation.ts';
+import { hasPlayableExt } from '../../../shared/media/extensions.ts';
 import { MEDIA_STAT_MAX, type MediaStat } from '../../../shared/records/projectFile.ts';
 import { createSlots } from '../../lanes/slots.ts';
-import { hasPlayableExt } from '../../paths/extensions.ts';
 
 /** How long somebody who waits for an answer is kept waiting by a slow disk or backend. */
 export const STAT_LIMIT_MS = 3000;

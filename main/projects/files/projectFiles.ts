@@ -4,7 +4,7 @@ import type { DesktopWindow, Dialogs } from '../../../desktop/types.ts';
 import { bounded } from '../../../shared/general/bounded.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
 import { MOST_NAME_BYTES, withinBytes } from '../../../shared/general/withinBytes.ts';
-import { hasMediaExt } from '../../../shared/media/hasMediaExt.ts';
+import { hasMediaExt } from '../../../shared/media/extensions.ts';
 import {
   FACTS_UNKNOWN_SIZE,
   isTessary,

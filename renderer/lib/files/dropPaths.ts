@@ -1,4 +1,4 @@
-import { hasImageExt } from '../../../shared/looks/lookValidation.ts';
+import { hasImageExt } from '../../../shared/media/extensions.ts';
 
 type PathOf = (file: File) => string;
 

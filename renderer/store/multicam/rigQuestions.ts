@@ -1,6 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { bounded } from '../../../shared/general/bounded.ts';
-import { hasMediaExt } from '../../../shared/media/hasMediaExt.ts';
+import { hasMediaExt } from '../../../shared/media/extensions.ts';
 import { isAnalysisComplete } from '../../../shared/multicam/cameras.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { hasMix } from '../../lib/multicam/mix/mix.ts';

@@ -44,7 +44,12 @@ const ON_LINUX = [
     without: 'No notifier found: the desktop isn’t told of finished exports',
   },
   { packages: ['procps'], isThere: () => isOnPath('pgrep'), only: 'test' },
-  { packages: ['xvfb', 'x11-utils'], isThere: () => isOnPath('Xvfb') && isOnPath('xwininfo'), only: 'test' },
+  {
+    packages: ['x11-utils'],
+    isThere: () => isOnPath('xprop'),
+    without: 'No xprop found: a click beside an open file dialog hides it behind the window',
+  },
+  { packages: ['xvfb'], isThere: () => isOnPath('Xvfb'), only: 'test' },
   {
     packages: ['fonts-noto-color-emoji'],
     isThere: () => hasFontFor('und-zsye', '/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf'),

@@ -48,7 +48,7 @@ test('a file that needs a proxy plays on through its reloads, both panes in step
   const { page } = app;
   await openNumbered(app, join(folder, 'talk.mkv'), {
     sec: 34,
-    clipEnd: 15,
+    clipEnd: 15.06,
     options: ['-c:v', 'mpeg4', '-q:v', '2'],
   });
   await click(page, 'Replay');
@@ -57,12 +57,15 @@ test('a file that needs a proxy plays on through its reloads, both panes in step
   expect(seen.filter(({ sec }, i) => sec < (seen[i - 1]?.sec ?? 0) - 0.5)).toEqual([]);
 
   await page.waitForSelector('[aria-label=Play]');
-  await expect.poll(() => shownFrames(page), { timeout: 60_000 }).toEqual({ source: 450, panes: [450, 450] });
+  const lastFrame = { source: 451, panes: [451, 451] };
+  await expect.poll(() => shownFrames(page), { timeout: 60_000 }).toEqual(lastFrame);
   // A line above the players takes some of their height.
   await page.$eval('[data-framed]', ({ parentElement }) => parentElement!.style.setProperty('height', '90%'));
-  await expect.poll(() => shownFrames(page)).toEqual({ source: 450, panes: [450, 450] });
+  await expect.poll(() => shownFrames(page)).toEqual(lastFrame);
   // The framing of what it shows can still be changed.
   await page.waitForSelector('[data-monitor] fieldset');
+  await click(page, 'Pin framing here');
+  await page.waitForSelector('[data-lane=pins] [aria-pressed]');
 });
 
 test.each([

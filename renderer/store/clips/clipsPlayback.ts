@@ -3,6 +3,7 @@ import { kickOnMediaEvents } from '../../lib/player/mediaEvents.ts';
 import type { Transport } from '../../lib/player/transport.ts';
 import { shownTime } from '../../lib/player/transport.ts';
 import { getVideoEl, subscribeVideoEl } from '../../lib/player/videoElements.ts';
+import { framedSec } from './selectors.ts';
 import { useClips } from './useClips.ts';
 
 const clips = useClips.getState;
@@ -87,6 +88,9 @@ export const clipsPlayback = { transport, subscribePlaying };
 
 /** The time for an action: the store's playhead lags behind a playing video by up to a quarter of a second. */
 export const clipsPlayhead = (): number => shownTime(transport);
+
+/** The same for an action on the selected clip's framing. */
+export const framedPlayhead = (): number => framedSec(clips(), clipsPlayhead());
 
 export function playClipsFrom(sourceSec: number): void {
   seekClips(sourceSec);

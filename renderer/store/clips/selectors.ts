@@ -1,5 +1,6 @@
 import type { ClipMetadata, Highlight } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
+import { TIME_NOISE } from '../../../shared/records/time.ts';
 import { buildClipMetadata } from '../../lib/clips/clipMetadata.ts';
 import type { Transcript } from '../../lib/clips/correctedWords.ts';
 import { liveHighlightsOf, selectedHighlight } from '../../lib/clips/highlights.ts';
@@ -40,16 +41,14 @@ export function framingDocOf(state: ClipsFields, highlight: Highlight): LayoutDo
   return doc && stretchedOver(doc, highlight);
 }
 
-/** How much before the selected clip's end its last instant counts. */
-const LAST_INSTANT_SEC = 0.001;
-
 /**
- * The second that the framing tools act on. A clip that has played to its end rests there, just outside of its framing,
- * and still shows its last picture.
+ * The second that the framing tools act on: at the selected clip's end, the last whole tenth within it. A clip that has
+ * played to its end rests just outside of its framing, and a pin that was rounded up would lie there, out of reach.
  */
 export function framedSec(state: ClipsFields, atSec = state.playhead): number {
   const end = selectedOf(state)?.end;
-  return end !== undefined && Math.abs(atSec - end) <= SEEK_ROUNDING_SEC ? end - LAST_INSTANT_SEC : atSec;
+  if (end === undefined || atSec > end + SEEK_ROUNDING_SEC) return atSec;
+  return Math.min(atSec, (Math.ceil(end * 10 - TIME_NOISE) - 1) / 10);
 }
 
 export const transcriptOf = ({ words, wordEdits }: ClipsFields): Transcript => ({

@@ -3,7 +3,7 @@ import { actionTime, pinnedBox } from '../../../lib/framing/boxEdits.ts';
 import { keyframeIndexNear, neighborKeyframeTime } from '../../../lib/framing/keyframes.ts';
 import { segmentIndexAt } from '../../../lib/framing/segments.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
-import { clipsPlayhead, seekClips } from '../../../store/clips/clipsPlayback.ts';
+import { framedPlayhead, seekClips } from '../../../store/clips/clipsPlayback.ts';
 import { framedSec, selectedFramingKey } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { editLayout } from '../../../store/framing/editLayout.ts';
@@ -15,7 +15,7 @@ import styles from './ClipsDock.module.css';
 /** Pins the framing at the playhead, and goes from pin to pin. */
 export function ClipsKeyframeControls() {
   const key = useClips(selectedFramingKey);
-  const playhead = useClips((state) => framedSec(state));
+  const playhead = useClips(framedSec);
   const doc = useLayoutDoc(({ byClip }) => byClip[key ?? '']?.doc);
   const index = doc ? segmentIndexAt(doc, playhead) : -1;
   const segment = doc?.segments[index];
@@ -26,7 +26,7 @@ export function ClipsKeyframeControls() {
 
   const pin = () =>
     editLayout(key, UNDO_LABEL.framingPinAdd, (now) => {
-      const regions = segment.regions.map((region) => pinnedBox(region, actionTime(clipsPlayhead())));
+      const regions = segment.regions.map((region) => pinnedBox(region, actionTime(framedPlayhead())));
       return { ...now, segments: now.segments.with(index, { ...segment, regions }) };
     });
 

@@ -6,7 +6,7 @@ import { askTranscriptAt } from '../../../lib/transcript/transcriptAsk.ts';
 import { zoomsOn } from '../../../lib/zooms/zoomList.ts';
 import { clipsPlayback } from '../../../store/clips/clipsPlayback.ts';
 import { clipsZoomTarget } from '../../../store/clips/clipsTargets.ts';
-import { selectedFramingKey, selectedOf } from '../../../store/clips/selectors.ts';
+import { framedSec, selectedFramingKey, selectedOf } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { useClipsCaptions } from '../../../store/clips/useClipsCaptions.ts';
 import { useEditor } from '../../../store/editor/useEditor.ts';
@@ -55,7 +55,7 @@ export function ClipsZoomLane() {
 }
 
 const PinLanes = ({ layoutKey }: { layoutKey: string }) => (
-  <KeyframeLanes layoutKey={layoutKey} playhead={useClips((state) => state.playhead)} />
+  <KeyframeLanes layoutKey={layoutKey} playhead={useClips(framedSec)} />
 );
 
 /** The framing of the selected highlight over time. */

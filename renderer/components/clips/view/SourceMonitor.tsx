@@ -1,4 +1,4 @@
-import { clipsPlayhead, lacksPlayhead } from '../../../store/clips/clipsPlayback.ts';
+import { framedPlayhead, lacksPlayhead } from '../../../store/clips/clipsPlayback.ts';
 import { framedSec, selectedFramingKey } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { HINT } from '../../../store/shell/rememberedFlags.ts';
@@ -13,8 +13,8 @@ const RoiOverlay = () => (
   <LayoutBoxes
     video={useVideoEl('clips')}
     layoutKey={useClips(selectedFramingKey)}
-    playhead={useClips((state) => framedSec(state))}
-    getPlayhead={() => framedSec(useClips.getState(), clipsPlayhead())}
+    playhead={useClips(framedSec)}
+    getPlayhead={framedPlayhead}
     hintKey={HINT.clipsFraming}
     hintText="This box is what your 9:16 clip will show. It follows the face by itself — drag to move it, drag the corner to zoom."
   />

@@ -54,8 +54,6 @@ interface Export {
   cancelled?: true;
 }
 
-const NOTHING_RESERVED: StoppedRun = { finished: false, refunded: null };
-
 const DEFAULT_FLOW: RenderState['flow'] = { mode: 'edit' };
 
 const IDLE: RenderCard = {
@@ -133,10 +131,6 @@ export const useRender = create<RenderState>((set, get) => {
         startedAt: Date.now(),
       });
       if (ready) await ready();
-      if (run.cancelled) {
-        tellStop(NOTHING_RESERVED);
-        return { outcome: 'dropped', ...NOTHING_RESERVED };
-      }
       const result = await launchPaidRun({
         job,
         start,

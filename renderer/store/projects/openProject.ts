@@ -94,7 +94,8 @@ async function takeIn(
   // At once: what is edited before the two are bound would pass for saved.
   const ids = new Map(Array.from(paths, ([id, path]) => [path, id]));
   bindOpened(mode, { handle, name, owner: ownerMatches ? 'match' : 'other' }, look, ids);
-  if (isLocated || isNewer) {
+  // A write makes the file this account's, whose former owner would pay for its transcripts again.
+  if ((isLocated && ownerMatches) || isNewer) {
     saveOf(mode).force = true;
     schedule(mode);
   }

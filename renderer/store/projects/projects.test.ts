@@ -252,15 +252,19 @@ test('one located video finds its siblings; one of another size is taken only wh
   expect(editor().queue[0]?.path).toBe('/new/talk.mp4');
 });
 
-test('where a video was found is written into its project at once, and nothing else by opening it', async () => {
+test.each([
+  ['at once', true, ['/videos/talk.mp4']],
+  // The file would become this account's, and its owner would pay for the transcript again.
+  ['with the first change in one of another account', false, []],
+])('where a video was found is written into its project %s', async (_, ownerMatches, paths) => {
   const project = fileOf('edit');
   project.media[0]!.path = '/gone/talk.mp4';
-  host.projectOpenPath.mockResolvedValue(opened({ project }));
+  host.projectOpenPath.mockResolvedValue(opened({ project, ownerMatches }));
   host.projectLocate.mockResolvedValue('/videos/talk.mp4');
   answers = [true];
   await openPath('/Old.tessary');
   await pass(2000);
-  expect(written().map(({ media }) => media[0].path)).toEqual(['/videos/talk.mp4']);
+  expect(written().map(({ media }) => media[0].path)).toEqual(paths);
 });
 
 test.each<[string, () => unknown, string | undefined]>([

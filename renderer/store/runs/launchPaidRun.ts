@@ -18,7 +18,7 @@ export interface PaidLaunch {
   job: JobDescription;
   /** Builds the job around its `api` block and hands it to the host; answers the run id. */
   start(api: ApiBlock): Promise<string>;
-  /** Asked after every wait. Once it is false the launch ends, with its run stopped and its tokens back. */
+  /** Asked at first and after every wait. Once it is false the launch ends, with its run stopped and its tokens back. */
   isWanted?(): boolean;
   /** The stage under which the tokens of a launch that failed come back; default: "start". */
   failedStage?(error: unknown): string;
@@ -40,6 +40,8 @@ export interface StoppedRun {
   refunded: number | null;
 }
 
+const NOTHING_RESERVED: StoppedRun = { finished: false, refunded: null };
+
 /** Stops a run and hands its tokens back, unless it finished first. Never fails. */
 export async function stopPaidRun(run: {
   runId?: string | null;
@@ -47,7 +49,7 @@ export async function stopPaidRun(run: {
 }): Promise<StoppedRun> {
   const { runId, jobId } = run;
   if (runId) await Promise.allSettled([lumvex().cancelRender(runId)]);
-  if (!jobId) return { finished: false, refunded: null };
+  if (!jobId) return NOTHING_RESERVED;
   // Only the host knows whether the video was made; handing back before it has told would give one away.
   const ending = runId ? await runEndingOf(jobId) : null;
   return { finished: ending === 'done', refunded: refundOf(await endJob(jobId, outcomeOf(ending))) };
@@ -68,6 +70,7 @@ export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
   const { job, start, isWanted = () => true, failedStage = () => 'start' } = launch;
   const { onStarted, recording, resultKept } = launch;
   const run: Partial<PaidRun> = {};
+  if (!isWanted()) return { outcome: 'dropped', ...NOTHING_RESERVED };
   try {
     const userId = useAuth.getState().user?.id ?? '';
     const { jobId } = await api.startJob(job);

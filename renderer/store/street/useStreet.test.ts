@@ -240,6 +240,20 @@ describe('Automatic framing', () => {
     expect(framing()).toBe(LIKE_THE_ENGINE);
   });
 
+  it('keeps marked turns once an added person has been followed', async () => {
+    const endFollow = held(host.bridge.followPerson, followedAround(9));
+    await drop('a');
+    street().addPersonAt(first().id, click(9), { name: 'Cem' });
+    at(12, () => street().startTurnHere(street().people[1]!.id));
+    street().setFramingFollowsTurns(false);
+    const rename = (name: string) => street().renamePerson(street().people[0]!.id, name);
+    rename('Ann');
+    endFollow();
+    await pass();
+    rename('Anna');
+    expect(framing()).toBe('0:0 5:1 10:0 12:1 15:1');
+  });
+
   it('resets what was placed by hand to the zoom level that was chosen since', async () => {
     await drop('a');
     at(12, () => street().startTurnHere(street().people[1]!.id));

@@ -122,8 +122,8 @@ export function reseedWithStep(): void {
 
 /** Derives the framings again that nobody placed by hand, after a change that is no undo step. */
 export function reseedFraming(ids = street().sources.map(({ id }) => id)): void {
-  outdateDerivedFramings(ids);
   for (const source of street().sources) if (ids.includes(source.id)) reseedOne(source);
+  outdateDerivedFramings(ids);
   noteChange();
 }
 

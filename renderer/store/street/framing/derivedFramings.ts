@@ -14,17 +14,17 @@ const outdated = new WeakSet<LayoutDoc>();
 
 /**
  * Something that undo doesn't take back has changed these framings: a setting, or an answer of the engine. What the undo
- * lists hold of them no longer fits.
+ * lists hold of them no longer fits, except where it is what shows now.
  */
 export function outdateDerivedFramings(sourceIds: readonly string[]): void {
   const { past, future } = street().history;
   for (const id of sourceIds) {
-    for (const { snap } of [...past, ...future]) {
-      const remembered = snap.derived?.[id];
-      if (remembered) outdated.add(remembered.doc);
-    }
     const own = framingOf(id);
-    for (const { snap } of [...(own?.past ?? []), ...(own?.future ?? [])]) outdated.add(snap);
+    const remembered = [
+      ...[...past, ...future].map(({ snap }) => snap.derived?.[id]?.doc),
+      ...[...(own?.past ?? []), ...(own?.future ?? [])].map(({ snap }) => snap),
+    ];
+    for (const doc of remembered) if (doc && doc !== own?.doc) outdated.add(doc);
   }
 }
 

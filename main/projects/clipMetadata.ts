@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { isRec } from '../../shared/general/typeGuards.ts';
 import type { ClipMetadata } from '../../shared/records/clipsProject.ts';
 import { VIDEO_EXT } from '../paths/extensions.ts';
-import { numberedPath } from '../paths/freeVideoPath.ts';
+import { createTakenTest, numberedPath } from '../paths/freeVideoPath.ts';
 import { isExistingFile } from '../paths/guards.ts';
 import { readJson } from '../paths/readJson.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
@@ -37,10 +37,19 @@ export function writeClipMetadata(videoPath: string, metadata: unknown): string 
 const MOST_NAMESAKES = 1000;
 const IDENTITY = ['source', 'sourceStartSec', 'sourceEndSec'] as const;
 
-/** The path itself when it is free or holds an earlier export of the same clip, else the first such "<stem> (n)". */
-export function freeClipPath(videoPath: string, clip: Record<string, unknown>): string {
+/**
+ * The path itself when it is free or holds an earlier export of the same clip, else the first such "<stem> (n)".
+ * `taken`: what others will write.
+ */
+export function freeClipPath(
+  videoPath: string,
+  clip: Record<string, unknown>,
+  taken: Iterable<string> = [],
+): string {
+  const isTaken = createTakenTest(taken);
   for (let n = 1; n < MOST_NAMESAKES; n++) {
     const path = numberedPath(videoPath, n);
+    if (isTaken(path)) continue;
     const stored = readJson(metadataPathFor(path));
     if (isRec(stored) && IDENTITY.every((field) => stored[field] === clip[field])) return path;
     if (!existsSync(path) && ownsMetadataFile(metadataPathFor(path))) return path;

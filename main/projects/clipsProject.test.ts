@@ -166,4 +166,5 @@ it('exports a clip over its own earlier video, and beside any other', () => {
   write('talk-01 (2).mp4', '');
   expect(freeClipPath(first, clip)).toBe(first);
   expect(freeClipPath(first, { ...clip, sourceStartSec: 4 })).toBe(join(folder, 'talk-01 (3).mp4'));
+  expect(freeClipPath(first, clip, [first])).toBe(join(folder, 'talk-01 (3).mp4'));
 });

@@ -58,7 +58,8 @@ export function recordRequests({ app, media, engine }: Pick<HostServices, 'app' 
     clipsFreePath(_, videoPath, metadata) {
       if (!isStr(videoPath) || isUncPath(videoPath) || !VIDEO_EXT.test(videoPath) || !isRec(metadata))
         throw new Error('clip path not permitted');
-      return freeClipPath(videoPath, metadata);
+      // Edit may be exporting the same clip: both would write one file.
+      return freeClipPath(videoPath, metadata, engine.runs.destinations);
     },
     freeVideoPath(_, videoPath, taken) {
       const isPlace = isStr(videoPath) && isAbsolute(videoPath) && !isUncPath(videoPath);

@@ -1,7 +1,7 @@
 import { constants, existsSync, statSync } from 'node:fs';
-import { copyFile, link, mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
+import { access, copyFile, link, mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join, parse } from 'node:path';
-import { DISK_FULL, isDiskFull } from '../../../shared/errors/diskFull.ts';
+import { DISK_FULL, folderFull, isDiskFull } from '../../../shared/errors/diskFull.ts';
 import { bounded } from '../../../shared/general/bounded.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
@@ -34,7 +34,7 @@ async function isStampedWith(folder: string, key: string): Promise<boolean> {
   }
 }
 
-async function copyWhole(from: string, to: string): Promise<void> {
+async function copyWhole(from: string, to: string, diskFull = DISK_FULL): Promise<void> {
   const partial = `${to}.part`;
   try {
     // A link that is left under this name would take the copy somewhere else.
@@ -43,7 +43,7 @@ async function copyWhole(from: string, to: string): Promise<void> {
     await rename(partial, to);
   } catch (error) {
     await rm(partial, { force: true }).catch(() => {});
-    throw isDiskFull(errorText(error)) ? new Error(DISK_FULL, { cause: error }) : error;
+    throw isDiskFull(errorText(error)) ? new Error(diskFull, { cause: error }) : error;
   }
 }
 
@@ -97,7 +97,13 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
     async exportMaster(job: unknown, destination: unknown): Promise<'copied' | 'stale'> {
       if (!isStr(destination) || !/\.mp4$/i.test(destination))
         throw new Error('Choose a file name that ends in .mp4.');
-      if (!leadsWithinAny(outputRoots(), destination))
+      const folder = dirname(destination);
+      // Asked now: with a stale master, the copy comes only after minutes of rendering.
+      const takesFiles = await access(folder, constants.W_OK).then(
+        () => true,
+        () => false,
+      );
+      if (!takesFiles || !leadsWithinAny(outputRoots(), destination))
         throw new Error("The episode can't be saved there. Choose another folder.");
       const rig = assertJobRig(job);
       if (isWithin(folders.root, destination))
@@ -112,7 +118,7 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
       if (isSameFile(master, destination))
         throw new Error("Choose another file: the episode can't be saved over the app's working copy.");
       if (!(await isStampedWith(facts.folder, facts.key))) return 'stale';
-      await copyWhole(master, destination);
+      await copyWhole(master, destination, folderFull(folder));
       return 'copied';
     },
   };

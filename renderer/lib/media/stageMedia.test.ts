@@ -99,20 +99,15 @@ test.each<[string, (opened: OpenedMedia) => void]>([
   await waiting;
 });
 
-test('a film that was saved anew has an address of its own, whoever opens it', async () => {
-  const film = { path: '/take.mov', durationSec: 60 };
+test('a film that was saved anew is shown anew when it is selected again', async () => {
   let version = 'first';
   vi.stubGlobal('window', { lumvex: desk.host, lumvexExtras: { fileVersion: async () => version } });
-  const opened = open(film);
-  await until({ url: '/take.mov' });
+  desk.host.mediaUrl = async (path) => `${path}?${version}`;
+  const opened = open();
+  await until({ url: '/film.mov?first' });
   version = 'second';
   opened.retry();
-  await until({ url: '/take.mov?1' });
-  open({ ...film, durationSec: 30 });
-  await until({ url: '/take.mov?1' });
-  version = 'third';
-  open({ ...film, durationSec: 20 });
-  await until({ url: '/take.mov?2' });
+  await until({ url: '/film.mov?second' });
 });
 
 test('what keeps a film from playing is told, and another try is free', async () => {

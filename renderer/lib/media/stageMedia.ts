@@ -44,17 +44,6 @@ async function addressOf(path: string, fresh = false): Promise<string> {
   return mediaAddress(await lumvex().mediaUrl(path, fresh));
 }
 
-const addresses = new Map<string, { version: string | null; url: string }>();
-
-/** Another one for each version of a file: under the old one's address the browser would go on showing the old video. */
-async function addressOfVersion(path: string, version: string | null): Promise<string> {
-  const known = addresses.get(path);
-  if (known && version !== null && known.version === version) return known.url;
-  const url = await addressOf(path, known !== undefined && known.version !== version);
-  addresses.set(path, { version, url });
-  return url;
-}
-
 /** Plays a file natively, or else through a proxy, which starts playing while it is still being encoded. */
 export function openStageMedia(
   { path, durationSec }: { path: string; durationSec: number },
@@ -133,7 +122,7 @@ export function openStageMedia(
   async function open(): Promise<void> {
     try {
       version = await fileVersionOf(path);
-      change({ url: await addressOfVersion(path, version) });
+      change({ url: await addressOf(path) });
       const facts = await streams();
       if (facts?.startsLate || (facts?.acodec && !HEARD.test(facts.acodec))) await cantPlay();
     } catch {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { getFirstFrame } from '../../lib/files/firstFrames.ts';
+import { replacedFiles } from '../../lib/media/fileVersionOf.ts';
 
 /** A video's first frame as a picture's address; null until it is known, and for no path. */
 export function useFirstFrame(path: string | null): string | null {
@@ -7,11 +8,15 @@ export function useFirstFrame(path: string | null): string | null {
   useEffect(() => {
     if (!path) return;
     let isWanted = true;
-    void getFirstFrame(path).then((url) => {
+    const show = async () => {
+      const url = await getFirstFrame(path);
       if (isWanted) setFrame({ path, url });
-    });
+    };
+    void show();
+    replacedFiles.addEventListener(path, show);
     return () => {
       isWanted = false;
+      replacedFiles.removeEventListener(path, show);
     };
   }, [path]);
   return frame?.path === path ? frame.url : null;

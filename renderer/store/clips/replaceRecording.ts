@@ -1,5 +1,6 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { plural } from '../../lib/format/plural.ts';
+import { lengthOf } from '../../lib/media/lengthOf.ts';
 import { showToast } from '../shell/toast.ts';
 import { confirmAction } from '../shell/useConfirm.ts';
 import { lengthRefusal } from './source.ts';
@@ -38,11 +39,7 @@ const mayStopRuns = async (): Promise<boolean> =>
  */
 export async function replaceRecording(path: string, seedWords?: unknown, mayStop = false): Promise<void> {
   if (clips().sourcePath) {
-    const refusal = lengthRefusal(
-      await lumvex()
-        .probeDuration(path, { interactive: true })
-        .catch(() => 0),
-    );
+    const refusal = lengthRefusal(await lengthOf(path, { interactive: true }));
     if (refusal) return void showToast(refusal, { tone: 'warn' });
     if (!mayStop && !(await mayStopRuns())) return;
   }

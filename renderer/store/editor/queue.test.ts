@@ -83,6 +83,16 @@ it('opens a project’s queue on its first clip with a transcript, and drops bro
   expect(usePreview.getState().byClip).toEqual({});
 });
 
+it('keeps of a replaced video neither the length nor the framing that Clips gave it', () => {
+  const [a] = add('a');
+  useEditor.setState({
+    queue: [{ ...editor().queue[0]!, keepAspect: true, reframeTimeline: {} as never }],
+  });
+  editor().renewClip(a!, 90, { width: 640, height: 360 });
+  expect(editor().queue[0]).toMatchObject({ sourceDurationSec: 90, sourceDims: { width: 640 } });
+  expect(editor().queue[0]!.reframeTimeline).toBeUndefined();
+});
+
 it('marks a clip whose export is finished, and no other', () => {
   const [, b] = add('a', 'b');
   const { queue } = editor();

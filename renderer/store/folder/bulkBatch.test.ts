@@ -19,6 +19,7 @@ vi.mock('../../../bridge/client.ts', () => ({
   lumvex: () => ({
     outputDir: async () => '/out',
     probeDuration: async () => 25,
+    clipsProbeStream: async () => null,
     startRender: async (job: RenderJob) => `run-${jobs.push(job)}`,
   }),
 }));

@@ -1,20 +1,18 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { basename } from '../../lib/format/basename.ts';
+import { lengthOf } from '../../lib/media/lengthOf.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useBulk } from '../folder/useBulk.ts';
 import { watchWork } from '../projects/watchWork.ts';
 import { dismissToast, showToast } from '../shell/toast.ts';
 
-/** 0 for a video that can't be read; it is listed all the same. */
-export const lengthOf = (path: string, options?: { interactive: true }): Promise<number> =>
-  lumvex()
-    .probeDuration(path, options)
-    .catch(() => 0);
-
 /** Each probe is a process: a few at once are fast, hundreds would stall the machine. */
 export const PROBES_AT_ONCE = 4;
 
-/** Adds videos to the Edit queue in their order, each as soon as its length is known. Answers the lengths. */
+/**
+ * Adds videos to the Edit queue in their order, each as soon as its length is known, also those that can't be read.
+ * Answers the lengths.
+ */
 export async function addToQueue(paths: readonly string[]): Promise<number[]> {
   const probes: Promise<number>[] = [];
   const lengths: number[] = [];

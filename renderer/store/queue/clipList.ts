@@ -1,5 +1,6 @@
 import { type PiecedClip, restoredPieceFields } from '../../lib/pieces/clipPieces.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
+import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { forgetClipCaches, forgetClipCachesSoon, keepClipCaches } from './clipCaches.ts';
 
 /** What Edit's queue and Folder's list hold of their selection. */
@@ -19,7 +20,7 @@ export interface ClipListOperations<C> {
   /** Puts a removed clip back where it stood. */
   restoreClip(clip: C, at: number): void;
   /** Another video has taken the place of the clip's: what was heard and seen of the old one goes. */
-  renewClip(id: string, sourceSec: number): void;
+  renewClip(id: string, sourceSec: number, sourceDims?: QueueClip['sourceDims']): void;
   selectClip(id: string | null): void;
   selectPiece(id: string | null): void;
   setPlayhead(masterSec: number): void;
@@ -58,13 +59,14 @@ export const clipListOperations = <C extends PiecedClip & { id: string }>({
     );
   },
 
-  renewClip(id, sourceSec) {
+  renewClip(id, sourceSec, sourceDims) {
     forgetClipCaches([id]);
     const renewed = (clip: C): C => {
-      const { keepAspect } = clip;
       const resized = {
         ...clip,
-        ...(keepAspect ? { sourceDurationSec: sourceSec } : { durationSec: sourceSec }),
+        // Framing from Clips is never made anew: it would go on showing where people were in the old video.
+        ...{ reframeTimeline: undefined, sourceDims },
+        ...(clip.keepAspect ? { sourceDurationSec: sourceSec } : { durationSec: sourceSec }),
       };
       return { ...resized, ...restoredPieceFields(resized) };
     };

@@ -1,5 +1,6 @@
-import { lumvex } from '../../../bridge/client.ts';
 import { basename } from '../../lib/format/basename.ts';
+import { lengthOf } from '../../lib/media/lengthOf.ts';
+import { probeDims } from '../../lib/media/probeDims.ts';
 import { timelineMedia } from '../../lib/timeline/media/timelineMedia.ts';
 import { isReplaced } from '../previews/heardFiles.ts';
 import type { ClipListOperations } from './clipList.ts';
@@ -15,10 +16,11 @@ export async function renewReplaced(
   { renewClip }: Renewable,
 ): Promise<string | null> {
   if (!(await isReplaced(clip))) return null;
-  const sourceSec = await lumvex()
-    .probeDuration(clip.path, { interactive: true })
-    .catch(() => 0);
-  renewClip(clip.id, sourceSec);
+  const [sourceSec, sourceDims] = await Promise.all([
+    lengthOf(clip.path, { interactive: true }),
+    probeDims(clip.path),
+  ]);
+  renewClip(clip.id, sourceSec, sourceDims);
   timelineMedia.renew(clip.path);
   return `“${basename(clip.path)}” was replaced by another video since it was opened. Look it over, then export it again.`;
 }

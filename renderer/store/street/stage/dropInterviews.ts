@@ -1,5 +1,6 @@
 import { basename } from '../../../lib/format/basename.ts';
-import { lengthOf, PROBES_AT_ONCE } from '../../queue/addVideos.ts';
+import { lengthOf } from '../../../lib/media/lengthOf.ts';
+import { PROBES_AT_ONCE } from '../../queue/addVideos.ts';
 import { useStreet } from '../useStreet.ts';
 
 export const NONE_READABLE = 'Couldn’t read those files.';

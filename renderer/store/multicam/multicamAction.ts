@@ -1,7 +1,9 @@
 import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
 import { driveTrouble } from '../../lib/multicam/runs/analysisAction.ts';
+import { stillMissing } from '../../lib/multicam/runs/runTexts.ts';
 import type { ActionState } from '../../lib/runs/actionState.ts';
 import { primaryAction } from '../../lib/runs/primaryAction.ts';
+import { showToast } from '../shell/toast.ts';
 import { showShop } from '../shell/useScreen.ts';
 import { hasShots, type MulticamState, restylePending } from './multicamState.ts';
 import { reportMulticamFailure, useMulticam } from './useMulticam.ts';
@@ -44,10 +46,16 @@ export function multicamAction(state: MulticamState, balance: number): ActionSta
   );
 }
 
+async function tryAgain(): Promise<void> {
+  await useMulticam.getState().refreshOffer();
+  const missing = useMulticam.getState().offer?.missing ?? null;
+  if (missing !== null) showToast(stillMissing(missing), { tone: 'warn' });
+}
+
 /** The press of a button that shows the price of an analysis. */
 export function pressAnalyse({ kind, cost }: ActionState): void {
-  const { refreshOffer, runAnalyze } = useMulticam.getState();
+  const { runAnalyze } = useMulticam.getState();
   if (kind === 'buy') showShop();
-  else if (kind === 'retry') void refreshOffer();
+  else if (kind === 'retry') void tryAgain();
   else if (kind === 'go' && cost !== null) runAnalyze({ shownCost: cost }).catch(reportMulticamFailure);
 }

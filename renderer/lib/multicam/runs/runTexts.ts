@@ -17,6 +17,10 @@ export const EPISODE_NOT_CONFIRMED =
 export const cameraMissing = (index: number, path: string): string =>
   `Camera ${index + 1} (${basename(path)}) can't be read. Reconnect its drive, then try again.`;
 
+/** After another try: a camera that was switched off too early leaves a file that no drive brings back. */
+export const stillMissing = (index: number): string =>
+  `Camera ${index + 1} still can't be read. If its drive is connected, the file is damaged: remove that camera, or use another copy.`;
+
 function minutesOf(seconds: number): string {
   const minutes = Math.ceil(seconds / 60);
   return `${minutes} minute${minutes === 1 ? '' : 's'}`;

@@ -7,6 +7,7 @@ import { flushMode } from './flush.ts';
 import { activeMode, applyLook, liveLook, lookFor, lookSlices, sendActive } from './modeLooks.ts';
 import { awaitsChange, disarm, type ModeSave, replaceSave, saveOf, type Written } from './saveRecords.ts';
 import { bindingOf, type ProjectBinding, projectLog, useProject } from './useProject.ts';
+import { workReplaced } from './watchWork.ts';
 import { dismissFailure, schedule, writeLastState } from './writes.ts';
 
 const addedByHostOf = (mode: ProjectMode): unknown => adapterOf(mode)?.addedByHost?.() ?? null;
@@ -95,6 +96,7 @@ export function unbind(mode: ProjectMode): void {
 
 /** Lets go of the file at once, because the mode's work is replaced in this very turn; a waiting change still goes out. */
 export function releaseNow(mode: ProjectMode): void {
+  workReplaced(mode);
   if (!bindingOf(mode)) return;
   writeLastState(mode);
   unbind(mode);

@@ -12,6 +12,9 @@ import { useClips } from '../clips/useClips.ts';
 import { editProject } from '../editor/editProject.ts';
 import { exportEditClip } from '../editor/exportEditClip.ts';
 import { useEditor } from '../editor/useEditor.ts';
+import { installMulticamMode } from '../multicam/multicamMode.ts';
+import { multicamProject } from '../multicam/multicamProject.ts';
+import { useMulticam } from '../multicam/useMulticam.ts';
 import { addToQueue } from '../queue/addVideos.ts';
 import { getToast, runToastAction } from '../shell/toast.ts';
 import { useConfirm } from '../shell/useConfirm.ts';
@@ -199,6 +202,22 @@ it('“Save As” never binds the file to a recording that came in while its dia
   await flushAll();
   expect([clips().sourcePath, bindingOf('clips')]).toEqual(['/episode.mp4', null]);
   expect(host.projects.projectWrite.mock.calls.some(([to]) => to === 'new')).toBe(false);
+});
+
+it('“Save As” never binds the file to other cameras either', async () => {
+  installMulticamMode();
+  installProjectAdapter('multicam', multicamProject);
+  const { setCameras, reset } = useMulticam.getState();
+  editor().setMode('multicam');
+  setCameras(['/a.mp4', '/b.mp4']);
+  host.projects.projectSaveAs.mockImplementation(later(1000, { ok: true, handle: 'new', name: 'New' }));
+  const saving = run({ kind: 'saveAs' });
+  await pass();
+  setCameras(['/c.mp4', '/d.mp4']);
+  await pass(1000);
+  await saving;
+  expect(bindingOf('multicam')).toBeNull();
+  reset();
 });
 
 it('an older project of a recording never goes over newer work without a question', async () => {

@@ -18,8 +18,15 @@ async function open(path: string): Promise<void> {
 }
 
 function clearAll(): void {
-  const { items, clear, restore } = useHistory.getState();
-  accountSteps.run(UNDO_LABEL.exportsClear, { do: clear, undo: () => restore(items) });
+  let { items } = useHistory.getState();
+  accountSteps.run(UNDO_LABEL.exportsClear, {
+    do() {
+      // A redo also clears what was exported since.
+      ({ items } = useHistory.getState());
+      useHistory.getState().clear();
+    },
+    undo: () => useHistory.getState().restore(items),
+  });
   showStepToast(`Cleared ${plural(items.length, 'item', 'items')}`, { mode: useEditor.getState().mode });
 }
 

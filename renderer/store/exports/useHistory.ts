@@ -27,6 +27,9 @@ export const useHistory = create<HistoryState>((set, get) => {
     record: (paths) => write(withExports(get().items, paths, Date.now())),
     remove: (id) => write(get().items.filter((item) => item.id !== id)),
     clear: () => write([]),
-    restore: (items) => write([...get().items, ...items]),
+    restore(items) {
+      const since = get().items;
+      write([...since, ...items.filter(({ path }) => !since.some((one) => one.path === path))]);
+    },
   };
 });

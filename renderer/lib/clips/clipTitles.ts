@@ -7,10 +7,6 @@ export function exportTitle(highlightTitle: string, title: TitleLook): TitleLook
   return text ? { ...title, mode: 'user', text } : title;
 }
 
-/** Whether the engine need not write a title. */
-export const reusesTitleStep = ({ enabled, mode }: Pick<TitleLook, 'enabled' | 'mode'>): boolean =>
-  !enabled || mode === 'user';
-
 /** What is copied as a clip's caption. */
 export const captionText = ({ title, transcript }: Pick<ClipMetadata, 'title' | 'transcript'>): string =>
   title.trim() || transcript.trim();

@@ -2,7 +2,7 @@ import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import type { TitleLook } from '../../../shared/records/looks.ts';
 import type { ApiBlock, RenderJob } from '../../../shared/records/renderJob.ts';
 import { clipsJobWords } from '../../lib/clips/clipsJobWords.ts';
-import { exportTitle, reusesTitleStep } from '../../lib/clips/clipTitles.ts';
+import { exportTitle } from '../../lib/clips/clipTitles.ts';
 import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
 import { clipsCutHoles, clipsJobFields } from '../../lib/jobs/clipsFraming.ts';
 import type { PriceQuestion } from '../../lib/runs/quotes.ts';
@@ -19,15 +19,10 @@ const titleOf = ({ title }: Highlight, shared: TitleLook): TitleLook => ({
 });
 
 /** What a highlight's export is priced and reserved on. */
-export const exportQuestion = (
-  state: ClipsFields,
-  highlight: Highlight,
-  settings: Pick<ExportSettings, 'title'>,
-): PriceQuestion => ({
-  durationSec: Math.max(1, Math.round(highlight.end - highlight.start)),
-  reuseTranscript:
-    !state.transcriptUnpaid && wordsInClip(state.words, highlight.start, highlight.end).length > 0,
-  reuseTitle: reusesTitleStep(titleOf(highlight, settings.title)),
+export const exportQuestion = (state: ClipsFields, { start, end }: Highlight): PriceQuestion => ({
+  durationSec: Math.max(1, Math.round(end - start)),
+  reuseTranscript: !state.transcriptUnpaid && wordsInClip(state.words, start, end).length > 0,
+  reuseTitle: true,
 });
 
 /** The export of a highlight with the given look; the job only lacks its reservation. */

@@ -10,7 +10,7 @@ import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
 import { createQuoter } from '../../lib/runs/createQuoter.ts';
 import { batchCost } from '../../lib/runs/quotes.ts';
 import { useAuth } from '../account/useAuth.ts';
-import { exportSettingsFor, lookFor } from '../projects/modeLooks.ts';
+import { exportSettingsFor } from '../projects/modeLooks.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
 import { autoEditCovers } from '../words/useAutoEditRuns.ts';
@@ -57,10 +57,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
   let outputDir = '';
   const approved = (): Highlight[] => withStatus(get().highlights, 'approved');
   const quoter = createQuoter(
-    () => {
-      const { look } = lookFor('clips');
-      return approved().map((highlight) => ({ id: highlight.id, ...exportQuestion(get(), highlight, look) }));
-    },
+    () => approved().map((highlight) => ({ id: highlight.id, ...exportQuestion(get(), highlight) })),
     (quotes) => set({ quotes }),
   );
 
@@ -105,7 +102,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
     const metadata = metadataOf(state, highlight);
     note(id, { metadata, holdsTokens: true });
     const result = await launchPaidRun({
-      job: { mode: 'edit', ...exportQuestion(state, highlight, settings) },
+      job: { mode: 'edit', ...exportQuestion(state, highlight) },
       start: (api) => lumvex().startRender(job(api)),
       isWanted,
       onStarted: (run) => note(id, run),

@@ -88,11 +88,13 @@ test.each<[unknown, string]>([
 });
 
 test('a second analysis joins the first and gets its own tokens back; the credential stays out of the folder', async () => {
-  const { launches, edits, job, rig, send, events, pass, started, handBack, letSleep, save } = startHost();
+  const { launches, edits, job, rig, runs, send, events, pass, started, handBack, letSleep, save } =
+    startHost();
   save();
   const runId = await launches.analyze(job(), false, () => expect.unreachable());
   const second = { ...API, jobId: 'second' };
   expect(await launches.analyze(job({ api: second }), false, send)).toBe(runId);
+  expect(await runs.endingOf('second')).toBe('cancelled');
   const running = await pass();
   expect(running).toMatchObject({
     sessionToken: 'secret',

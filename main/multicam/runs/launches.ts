@@ -68,7 +68,11 @@ export function createLaunches({
     if (running) {
       running.send = toPage;
       // No engine will ever settle a second reservation for the same work.
-      if (job.api.jobId !== running.jobId) engine.handBack(job.api, 'cancelled');
+      if (job.api.jobId !== running.jobId) {
+        // The page would else keep it as open, and tell at its next start of a job that didn't finish.
+        runs.awaitEnding(job.api.jobId)('cancelled');
+        engine.handBack(job.api, 'cancelled');
+      }
       return running.runId;
     }
 

@@ -68,6 +68,14 @@ const cases: Case[] = [
     failed: 'transcribe',
     rows: ['done 10', 'failed 15', 'pending', 'pending'],
   },
+  {
+    name: 'a failure that is looked at later',
+    stages: CLIPS_STAGES,
+    log: { probe: 0, transcribe: 10, done: 25 },
+    now: 900,
+    failed: 'transcribe',
+    rows: ['done 10', 'failed 15', 'pending', 'pending'],
+  },
 ];
 
 it.each(cases)('the checklist of $name', ({ stages, log, now, failed, finished, rows }) => {

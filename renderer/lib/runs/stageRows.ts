@@ -42,7 +42,7 @@ export function stageRows(
     const startedAt = metAt.get(row);
     if (state === 'pending' || startedAt === undefined) return { ...row, state, elapsedSec: null };
     const next = stages[index + 1];
-    const until = state === 'done' ? ((next && metAt.get(next)) ?? endedAt ?? nowMs) : nowMs;
+    const until = (state === 'done' && next && metAt.get(next)) || (endedAt ?? nowMs);
     return { ...row, state, elapsedSec: Math.max(0, Math.floor((until - startedAt) / 1000 + 0.5)) };
   });
 }

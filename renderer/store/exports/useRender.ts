@@ -96,7 +96,9 @@ export const useRender = create<RenderState>((set, get) => {
 
   async function fail(run: Export, stage: string, message: string): Promise<void> {
     const wasOnCard = run === onCard;
-    if (wasOnCard) set({ status: 'error', error: message, stage, failedStage: stage });
+    // The card may show this much later, when its mode is open again.
+    const stageLog = appendStage(get().stageLog, TERMINAL_STAGE_KEY, Date.now());
+    if (wasOnCard) set({ status: 'error', error: message, stage, failedStage: stage, stageLog });
     const refunded = run.jobId ? await handBackFailed(run.jobId, stage) : null;
     if (!wasOnCard) warnOfFormer(message, refunded);
     else if (run === onCard && get().status === 'error') set({ refunded });

@@ -1,3 +1,4 @@
+import { sum } from '../../shared/general/sum.ts';
 import { lengthOf } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { findAdverts } from './adverts.ts';
@@ -17,8 +18,6 @@ export interface SaidSentence extends SpokenSentence {
   /** Its editor liked it enough to open the recording with it. */
   isQuoted: boolean;
 }
-
-const sum = (values: readonly number[]): number => values.reduce((a, b) => a + b, 0);
 
 /** The transcript's sentences with what speaks for and against each of them. */
 export function saidSentences(

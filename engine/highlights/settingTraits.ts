@@ -1,5 +1,6 @@
 import { clamp } from '../../shared/general/clamp.ts';
 import { memoizeWeak } from '../../shared/general/memoizeWeak.ts';
+import { sum } from '../../shared/general/sum.ts';
 import { lengthOf } from '../../shared/records/time.ts';
 import { closenessToSubject } from './closenessToSubject.ts';
 import type { Loudness } from './loudness.ts';
@@ -14,8 +15,6 @@ const RAISED_DB = { from: 1, to: 4 };
 const TIRING_SEC = 600;
 /** So soon after a turn, its words count as taken up. */
 const TAKEN_UP_SENTENCES = 5;
-
-const sum = (values: readonly number[]): number => values.reduce((a, b) => a + b, 0);
 
 interface Turn {
   speaker: number | undefined;

@@ -1,8 +1,10 @@
-import { mkdirSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { bounded } from '../../shared/general/bounded.ts';
 import { extensionOf } from '../../shared/media/extensions.ts';
 import { exportConcurrency, resourceBudget } from '../engine/budget.ts';
 import { OPENABLE_EXT } from '../paths/extensions.ts';
 import { isExistingFile } from '../paths/guards.ts';
+import { STAT_LIMIT_MS } from '../projects/files/mediaStats.ts';
 import { deviceProbes, gatherDeviceFacts } from '../timing/deviceFacts.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
@@ -11,12 +13,10 @@ const OUTSIDE_SCHEMES = new Set(['https:', 'http:', 'mailto:']);
 
 export function systemRequests({ app, defaultOutputDir }: Pick<HostServices, 'app' | 'defaultOutputDir'>) {
   return {
-    outputDir() {
-      try {
-        mkdirSync(defaultOutputDir, { recursive: true });
-      } catch {
-        // Ignored here: an export to that folder will report the problem.
-      }
+    async outputDir() {
+      // Without an answer or with a failure too: an export to that folder will report the problem.
+      const made = mkdir(defaultOutputDir, { recursive: true }).catch(() => {});
+      await bounded(made, STAT_LIMIT_MS, undefined);
       return defaultOutputDir;
     },
     async openExternal(_, url) {

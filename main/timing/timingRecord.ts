@@ -1,5 +1,6 @@
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { sum } from '../../shared/general/sum.ts';
 import { formatBytes } from '../engine/budget.ts';
 import { lastMeaningfulLine } from '../engine/engineStderr.ts';
 import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
@@ -57,8 +58,6 @@ export async function writeJobTiming(
   await Promise.all(names.slice(0, -keep).map((name) => rm(join(folder, name)).catch(() => {})));
   return path;
 }
-
-const sum = (values: number[]): number => values.reduce((total, value) => total + value, 0);
 
 function engineItems(passes: EngineTiming[]): string[] {
   const cpu = sum(passes.map(({ ffmpeg }) => ffmpeg.utime_s + ffmpeg.stime_s));

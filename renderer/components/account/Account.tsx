@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { serverTrouble } from '../../lib/account/serverTrouble.ts';
 import { api } from '../../lib/api/api.ts';
 import { useAuth } from '../../store/account/useAuth.ts';
 import { ScreenFrame } from '../shell/ScreenFrame.tsx';
@@ -21,8 +22,8 @@ export function Account({ onClose }: { onClose(): void }) {
     if (isServerAway) return;
     api.listAccounts().then(
       (accounts) => setHasPassword(accounts.some(({ providerId }) => providerId === 'credential')),
-      // Tells when the server is back, and this is asked again.
-      () => void useAuth.getState().refresh(),
+      // Once the server is back, this is asked again.
+      (error) => useAuth.setState({ trouble: serverTrouble(error) }),
     );
   }, [isServerAway]);
 

@@ -5,7 +5,10 @@ const known = new Map<string, string>();
 /** Tells that another file has come under a path; the event is named after it. */
 export const replacedFiles = new EventTarget();
 
-/** Changes whenever another file takes this one's place; null when it can't be told. */
+/**
+ * Changes whenever another file takes this one's place; null when it was never told. A file on a drive that sleeps counts
+ * as the same: else its pictures would go, and the stage would say that the video isn't where it was.
+ */
 export async function fileVersionOf(path: string): Promise<string | null> {
   try {
     const version = await hostExtras().fileVersion(path);
@@ -13,8 +16,8 @@ export async function fileVersionOf(path: string): Promise<string | null> {
     if (version !== null) known.set(path, version);
     if (version !== null && before !== undefined && before !== version)
       replacedFiles.dispatchEvent(new Event(path));
-    return version;
   } catch {
-    return null;
+    // The host has ended.
   }
+  return known.get(path) ?? null;
 }

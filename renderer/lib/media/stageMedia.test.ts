@@ -100,7 +100,7 @@ test.each<[string, (opened: OpenedMedia) => void]>([
 });
 
 test('a film that was saved anew is shown anew when it is selected again', async () => {
-  let version = 'first';
+  let version: string | null = 'first';
   vi.stubGlobal('window', { lumvex: desk.host, lumvexExtras: { fileVersion: async () => version } });
   desk.host.mediaUrl = async (path) => `${path}?${version}`;
   const opened = open();
@@ -108,6 +108,11 @@ test('a film that was saved anew is shown anew when it is selected again', async
   version = 'second';
   opened.retry();
   await until({ url: '/film.mov?second' });
+  // Its drive is asleep.
+  version = null;
+  opened.retry();
+  await new Promise(setImmediate);
+  expect(shown.url).toBe('/film.mov?second');
 });
 
 test('what keeps a film from playing is told, and another try is free', async () => {

@@ -4,7 +4,7 @@ import { liveHighlightsOf } from '../../../lib/clips/highlights.ts';
 import { detailWindow, timeToPx } from '../../../lib/timeline/viewWindow.ts';
 import { playClipsFrom } from '../../../store/clips/clipsPlayback.ts';
 import { CLIPS_CUT_TARGET } from '../../../store/clips/clipsTargets.ts';
-import { selectedOf } from '../../../store/clips/selectors.ts';
+import { selectedFramingKey, selectedOf } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { useDock } from '../../timeline/dockContext.ts';
 import { CutHoles } from '../../timeline/holes/CutHoles.tsx';
@@ -13,22 +13,23 @@ import { TrackRow } from '../../timeline/TrackRow.tsx';
 import { ClipRegion } from './ClipRegion.tsx';
 import styles from './ClipsDock.module.css';
 
-/** The clip and recording that the view last moved to. The track is made anew after each visit to another mode. */
+/** The clip that the view last moved to. The track is made anew after each visit to another mode. */
 let zoomedTo: string | null = null;
 
 function Regions() {
   const { scale, window, durationSec, setWindow } = useDock();
   const highlights = useClips((state) => state.highlights);
   const selectedId = useClips((state) => selectedOf(state)?.id);
+  // Names the recording too: the first clips of two recordings have the same id.
+  const selectedKey = useClips(selectedFramingKey);
 
   // Only a new selection moves the view: it must stand still while an edge is dragged.
   useEffect(() => {
-    const selected = selectedId ? selectedOf(useClips.getState()) : null;
-    const wanted = selected && `${selected.id} ${durationSec}`;
-    if (wanted === zoomedTo) return;
-    zoomedTo = wanted;
+    if (selectedKey === zoomedTo) return;
+    zoomedTo = selectedKey;
+    const selected = selectedOf(useClips.getState());
     if (selected) setWindow(detailWindow(selected.start, selected.end, durationSec));
-  }, [selectedId, durationSec, setWindow]);
+  }, [selectedKey, durationSec, setWindow]);
 
   const live = liveHighlightsOf(highlights);
   const between = live.length > 0 ? subtractSpans([[window.from, window.to]], live) : [];

@@ -96,18 +96,19 @@ export async function exportEditClip(): Promise<void> {
   if (!ready) return;
   const { clip, settings, job } = ready;
   const title = useEditor.getState().titleFor(clip.id, settings.title);
-  let shipped: AskedExport = ready;
+  const described = (asked: AskedExport) => {
+    const { fixed, plan } = planOf(asked);
+    return clipJobSettings({ ...asked, clip: fixed }, plan, title);
+  };
+  let shipped = described(ready);
   await useRender.getState().launch({
     mode: 'edit',
     job,
     async ready() {
-      shipped = await framedForZooms(ready);
+      shipped = described(await framedForZooms(ready));
     },
-    start(api) {
-      const { fixed, plan } = planOf(shipped);
-      const look = clipJobSettings({ ...shipped, clip: fixed }, plan, title);
-      return lumvex().startRender(buildJobConfig({ ...look, ...destination, music: settings.music, api }));
-    },
+    start: (api) =>
+      lumvex().startRender(buildJobConfig({ ...shipped, ...destination, music: settings.music, api })),
     onStarted({ runId }) {
       noteEditRun(runId, clip);
       trackExport(runId, clip, job.reuseTranscript);

@@ -129,12 +129,17 @@ it('an export that is pressed before the captions have come waits for them too, 
   expect(host.bridge.startRender.mock.calls[0]![0].words).toHaveLength(words.length);
 });
 
-it('an export in the background keeps the title of its stage, also once its videos are closed', async () => {
-  await EXPORTS.Edit();
+it('an export in the background keeps what its stage showed, also once its videos are closed', async () => {
+  const { key } = await EXPORTS.Edit();
   await idle();
   useEditor.getState().clearQueue();
+  host.bridge.getSessionToken.mockImplementation(async () => {
+    useReframe.getState().clear(key);
+    return 'session';
+  });
   await idle();
   answerAll();
   await idle();
+  expect(shipped()).toEqual([expect.arrayContaining([FACE_X])]);
   expect(host.bridge.startRender.mock.calls[0]![0].title.mode).toBe('user');
 });

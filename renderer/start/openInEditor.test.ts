@@ -1,11 +1,14 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { setCut, setHidden } from '../../shared/cuts/wordEdits.ts';
+import { cutSpans } from '../../shared/cuts/cutHoles.ts';
+import { startEdgeKey } from '../../shared/cuts/holeEdges.ts';
+import { setCut, setGapCut, setHidden } from '../../shared/cuts/wordEdits.ts';
 import { EMPTY_EDITS, type TranscriptWord } from '../../shared/records/words.ts';
 import { createClipsHost } from '../../tests/drivers/fakeHosts/clipsHost.ts';
 import { exportedCut } from '../../tests/drivers/records/exportedCut.ts';
 import { highlightOf } from '../../tests/drivers/records/highlightOf.ts';
 import { clipCaptionWords } from '../lib/captions/captionWords.ts';
 import { quotedWords } from '../lib/clips/correctedWords.ts';
+import { clipCuts } from '../lib/pieces/clipCuts.ts';
 import type { QueueClip } from '../lib/queue/queueClip.ts';
 import { useVocabulary } from '../store/account/useVocabulary.ts';
 import { correctSourceWord } from '../store/captions/correctSourceWord.ts';
@@ -78,6 +81,20 @@ test('a clip plays in Edit what it played in Clips: hidden words are no silence,
   await clipsHooks.openInEditor!('a');
   expect(editReads()).toBe('met jon left');
   expect(played(sent().clip).stretches).toMatchObject([{ start: 100.9, end: 106.02 }]);
+});
+
+test('silences that were cut in Clips stay cut in Edit, beside corrected words and with dragged edges too', async () => {
+  const later = said.slice(3).map(({ text, start, end }) => ({ text, start: start + 1, end: end + 1 }));
+  const words = [...said.slice(0, 3), ...later];
+  useClips.setState({ words });
+  const edits = setGapCut(clips().wordEdits, words[2]!, words[3]!, true);
+  clips().setWordEdits({ ...edits, cutEdges: { [startEdgeKey(words[2]!)]: 103.3 } });
+  clips().correctWord(words[2]!, 'John');
+  const cut = cutSpans(words, clips().wordEdits);
+  expect(cut).toMatchObject([{ start: 103.3 }]);
+  await clipsHooks.openInEditor!('a');
+  const { clip, preview } = sent();
+  expect(clipCuts(preview.words, clip.wordEdits)).toEqual(cut);
 });
 
 test('no clip goes to Edit from a recording that was replaced since', async () => {

@@ -11,7 +11,7 @@ import {
   removeFileFromCamera,
   withoutCamera,
 } from '../../lib/multicam/rig/cameraRig.ts';
-import { type EditCost, fileEditNote, removeNote } from '../../lib/multicam/rig/editNotes.ts';
+import { type EditCost, fileEditNote, removeNote, withSwitches } from '../../lib/multicam/rig/editNotes.ts';
 import { transcriptOnDisk } from '../../lib/multicam/runs/askHost.ts';
 import { confirmAction } from '../shell/useConfirm.ts';
 import { isOccupied } from './multicamState.ts';
@@ -79,7 +79,7 @@ export async function askToRemoveCamera(lead: string, onAsking: () => void): Pro
     extraFiles: withoutCamera(extraFiles, lead),
   });
   onAsking();
-  return (await ask(`Remove ${name}?`, removeNote(cost), `Remove ${name}`))
+  return (await ask(`Remove ${name}?`, withSwitches(removeNote(cost), cost), `Remove ${name}`))
     ? store().removeCamera(indexOf(lead))
     : null;
 }
@@ -91,7 +91,7 @@ export async function askToAddFiles(lead: string, dropped: readonly string[]): P
   const cost = await costOf(after);
   const isOpen = cost.freeNow && cost.freeAfter === null;
   const body =
-    fileEditNote(cost) ??
+    withSwitches(fileEditNote(cost), cost) ??
     (isOpen ? 'The cut on screen is thrown away, and the cameras may have to be analysed again.' : undefined);
   if (body && !(await ask(`Add to camera ${indexOf(lead) + 1}?`, body, 'Add files'))) return null;
   return store().addCameraFiles(indexOf(lead), paths);
@@ -99,7 +99,8 @@ export async function askToAddFiles(lead: string, dropped: readonly string[]): P
 
 export async function askToRemoveFile(lead: string, path: string): Promise<string | null> {
   const after = removeFileFromCamera(store(), indexOf(lead), path);
-  const body = after.error ? undefined : fileEditNote(await costOf(after));
+  const cost = after.error ? null : await costOf(after);
+  const body = cost ? withSwitches(fileEditNote(cost), cost) : undefined;
   if (!(await ask(`Remove ${basename(path)}?`, body, 'Remove file'))) return null;
   return store().removeCameraFile(indexOf(lead), path);
 }

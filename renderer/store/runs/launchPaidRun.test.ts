@@ -307,3 +307,19 @@ it('knows a recording that a page before this one still searches, and tells when
   stop();
   expect([isSearched(), onFinished.mock.calls.length]).toEqual([false, 1]);
 });
+
+it('keeps what a search of an earlier page found, also when the backend is away at its end', async () => {
+  const recording = { path: '/talk.mp4', hash: 'talk', durationSec: 60 };
+  noteOpenJob({ jobId: 'away', userId: ADA.id, recording });
+  endOfRun.set('away', { promise: Promise.resolve('done'), end() {} });
+  writeProfileNow({ user: null });
+  const recover = vi.fn(async () => {});
+  const stop = recoverOpenJobs(recover);
+  writeProfileNow({ user: ADA });
+  backendStatus = 0;
+  await idle();
+  await backendComesBack();
+  await idle();
+  stop();
+  expect([recover.mock.calls, openJobs(), told]).toEqual([[['away', recording]], [], ['settle']]);
+});

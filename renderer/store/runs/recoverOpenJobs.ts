@@ -65,6 +65,12 @@ async function finishInherited(
   const ending = await runEndingOf(jobId);
   clearTimeout(notice);
   if (recording) stillSearched.delete(recording.hash);
+  if (recording && ending === 'done') {
+    // First: once the job's end is noted no page asks for its result, also where the backend hears of that later.
+    await finishSearch(jobId, recording, recover);
+    await endJob(jobId, outcomeOf(ending));
+    return;
+  }
   const end = await endJob(jobId, outcomeOf(ending));
   if (end?.state === 'settled' && recording) await finishSearch(jobId, recording, recover);
   else if (end?.state === 'settled') {

@@ -91,7 +91,12 @@ export function captionBox(look: CaptionLook, picture: CaptionPicture, at: BoxSc
     return word === 0 ? [placed] : [' ', placed];
   });
   const emoji = look.emojiOn ? pickEmoji(texts) : null;
-  if (emoji) line.push(` ${emoji.emoji}`);
+  if (emoji) {
+    const end: LookNode['children'] = [line.pop()!, ` ${emoji.emoji}`];
+    // Else the emoji often stands alone in the last line. Among right-to-left words the block would change places.
+    const together: LookNode = { style: { display: 'inline-block' }, children: end };
+    line.push(...(directions ? end : [together]));
+  }
   return {
     className: classes('cap-box', fontClassName(look)),
     style: {

@@ -128,7 +128,7 @@ export function KeyframeLanes({ layoutKey, playhead }: { layoutKey: string; play
 }
 
 export const PinsOutOfSight = () => (
-  <p className={styles.lane}>
+  <p className={styles.lane} data-lane="note">
     <span className={styles.name}>Zoom in to see the framing pins</span>
   </p>
 );

@@ -31,11 +31,13 @@ export function useRowsInSight(
 
   useEffect(() => {
     if (!hasRows) return;
+    // Those of the framing come and go with the playhead and the zoom: the dock would scroll while a clip plays.
+    const lasting = (rows: NodeList) => ([...rows] as HTMLElement[]).filter(({ dataset }) => !dataset.lane);
     const watcher = new MutationObserver((changes) => {
-      const came = changes.flatMap(({ addedNodes }) => [...addedNodes]);
-      const gone = changes.flatMap(({ removedNodes }) => [...removedNodes]);
+      const came = changes.flatMap(({ addedNodes }) => lasting(addedNodes));
+      const gone = changes.flatMap(({ removedNodes }) => lasting(removedNodes));
       // A row that takes another's place isn't new.
-      if (came.length > gone.length) (came.at(-1) as HTMLElement).scrollIntoView({ block: 'nearest' });
+      if (came.length > gone.length) came.at(-1)!.scrollIntoView({ block: 'nearest' });
     });
     watcher.observe(rows.current!, { childList: true });
     return () => watcher.disconnect();

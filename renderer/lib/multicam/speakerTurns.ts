@@ -74,7 +74,9 @@ export function whoItems(
   );
   return [
     ...closeUps.map((camera) => ({
-      ...{ key: String(camera), ...named(camera), mark: String(camera + 1) },
+      ...named(camera),
+      key: String(camera),
+      mark: String(camera + 1),
       active: current === camera,
     })),
     {

@@ -50,6 +50,7 @@ export const reframeRequest = (
     maxPeople?: number | null;
   },
 ) => {
-  const stretch = live && clip && speakerTracking && words ? framedStretch(clip, cuts) : null;
-  return stretch && clip && words ? { clipId: clip.id, path: clip.path, words, ...stretch, maxPeople } : null;
+  if (!live || !clip || !speakerTracking || !words) return null;
+  const stretch = framedStretch(clip, cuts);
+  return stretch && { clipId: clip.id, path: clip.path, words, ...stretch, maxPeople };
 };

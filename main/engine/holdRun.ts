@@ -17,11 +17,11 @@ export async function holdRun(
   { runs, begin, handBack, charge }: HoldServices,
   { runId, api }: { runId: string; api: ApiBlock },
   work: () => Promise<RunEnding>,
-  tidyUp: (ending: RunEnding) => void,
+  tidyUp: (ending: RunEnding, isExiting?: true) => void,
 ): Promise<void> {
   // A quit doesn't wait for the engines that it stops.
   const atExit = (): void => {
-    tidyUp('cancelled');
+    tidyUp('cancelled', true);
     handBack(api, 'cancelled');
   };
   process.once('exit', atExit);

@@ -15,7 +15,7 @@ import type { RunEnding } from '../../shared/records/runEnding.ts';
 import type { Logger } from '../logging/logger.ts';
 import { type HoldServices, holdRun } from './holdRun.ts';
 import { removeWorkdir, writeJobWithWords } from './jobFiles.ts';
-import { fileStamp, removeRenderParts, renderDestination } from './outputPaths.ts';
+import { fileStamp, removeRenderParts, removeRenderPartsNow, renderDestination } from './outputPaths.ts';
 import { type RunReport, reportFailedStart, reportFailure, reportSilentEnd } from './runFailures.ts';
 import type { RunPass } from './runPass.ts';
 import { claimWorkFolder, WORK_FOLDER_PREFIX } from './workFolders.ts';
@@ -72,14 +72,15 @@ async function runTwoPass(
     reportFailure(run, 'overlay-render', errorText(error), { logPrefix: 'overlay render failed: ' });
     return 'failed';
   }
+  const stampBefore = await fileStamp(destination);
   if (isCancelled()) return 'cancelled';
 
   // The first pass has said "done" too.
   toldDone = false;
-  const stampBefore = fileStamp(destination);
   const composited = await startPass('composite');
   // A cancel or a kill can come between the video's last rename and the engine's word of it.
-  const isSaved = !composited?.sawError && ![stampBefore, ''].includes(fileStamp(destination));
+  const stamp = composited?.sawError || stampBefore === null ? null : await fileStamp(destination);
+  const isSaved = !!stamp && stamp !== stampBefore;
   if (composited?.sawDone || isSaved) {
     if (!toldDone) send({ type: 'done', runId, outputs: [destination] });
     log.info('engine render done', { runId });
@@ -119,9 +120,10 @@ export function startRender(
     services,
     { runId: run.runId, api: job.api },
     () => runTwoPass(services, { ...run, jobPath, workdir, destination, mode: job.mode }),
-    (ending) => {
+    (ending, isExiting) => {
       destinations.delete(destination);
-      if (ending === 'cancelled' || ending === 'lost') removeRenderParts(job);
+      if (isExiting) removeRenderPartsNow(job);
+      else if (ending === 'cancelled' || ending === 'lost') removeRenderParts(job);
       removeWorkdir(workdir);
     },
   );

@@ -72,6 +72,7 @@ it('ends the runs of hosts that are gone, and no others', async () => {
   const handedBack: string[] = [];
   await clearDeadRuns(({ jobId }) => handedBack.push(jobId), root);
   expect(handedBack.sort()).toEqual(['lumvex-clips-dead', 'lumvex-dead']);
+  await expect.poll(() => existsSync(join(out, 'lumvex-dead.part.mp4'))).toBe(false);
   expect(readdirSync(root, { recursive: true }).sort()).toEqual([
     ...['lumvex-clips-dead', 'lumvex-clips-dead/.host'],
     ...['lumvex-live', 'lumvex-live/.host', 'lumvex-live/job.json'],

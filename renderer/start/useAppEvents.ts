@@ -17,7 +17,7 @@ import {
   writeProfileNow,
 } from '../store/account/useAuth.ts';
 import { useVocabulary } from '../store/account/useVocabulary.ts';
-import { recoverSearch } from '../store/clips/recoverSearch.ts';
+import { useClips } from '../store/clips/useClips.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
 import { useMulticam } from '../store/multicam/useMulticam.ts';
 import { recoverOpenJobs } from '../store/runs/recoverOpenJobs.ts';
@@ -81,7 +81,7 @@ function installAppEvents(onProfile: () => void): () => void {
     refreshBalanceOnReturn(),
     readUntilServerIsBack(),
     // It may have been the analysis of the cameras on screen.
-    recoverOpenJobs(recoverSearch, () => void useMulticam.getState().restoreAnalysis()),
+    recoverOpenJobs(useClips.getState().recoverSearch, () => void useMulticam.getState().restoreAnalysis()),
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
     startAnewForOthers(),

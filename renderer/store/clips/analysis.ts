@@ -7,6 +7,8 @@ import { nicheText } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf, regionSpanSec, selectedHighlight } from '../../lib/clips/highlights.ts';
 import { mergeFound } from '../../lib/clips/mergeFound.ts';
 import { foundHighlights } from '../../lib/clips/readHighlights.ts';
+import { basename } from '../../lib/format/basename.ts';
+import type { SearchedRecording } from '../../lib/runs/openJobs.ts';
 import { appendStage } from '../../lib/runs/stages.ts';
 import { askLeftTab } from '../../lib/shell/panelAsks.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';
@@ -17,6 +19,7 @@ import { useReframe } from '../previews/useReframe.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, stopPaidRun } from '../runs/launchPaidRun.ts';
 import { isStillSearched } from '../runs/recoverOpenJobs.ts';
+import { showToast } from '../shell/toast.ts';
 import {
   type ClipsAnalysisRun,
   type ClipsFields,
@@ -25,6 +28,7 @@ import {
   type SetClips,
 } from './clipsState.ts';
 import { analyzeEpoch, prefetchEpoch } from './epochs.ts';
+import { readAnalysis, recoverSearch } from './recoverSearch.ts';
 import { replacedRecording } from './replacedRecording.ts';
 import { analysisReusesTranscript, framingKeyOf } from './selectors.ts';
 
@@ -37,12 +41,8 @@ export interface AnalysisOperations {
   onAnalysisEvent(event: EngineEvent): void;
   /** Shows what a search found in the open recording. */
   takeFound(found: ClipsAnalysis): void;
-}
-
-export async function readAnalysis(file: string): Promise<ClipsAnalysis> {
-  const found = await lumvex().clipsReadAnalysis(file);
-  if (!Array.isArray(found.highlights)) throw new Error('no highlights');
-  return found;
+  /** Puts what a paid search found into its recording's record: whoever asked for it is gone. */
+  recoverSearch(jobId: string, recording: SearchedRecording): Promise<void>;
 }
 
 /** What the search is priced and reserved on. */
@@ -109,7 +109,17 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     if (refunded && get().analysis.runId === runId) note({ refunded });
   }
 
+  async function stop(run: ClipsAnalysisRun, recording: SearchedRecording): Promise<void> {
+    const { finished } = await stopPaidRun(run);
+    if (!run.jobId || !finished) return;
+    // It is charged, and its result was still being read.
+    await get().recoverSearch(run.jobId, recording);
+    showToast(`The search had already finished, so its clips are in “${basename(recording.path)}”.`);
+  }
+
   return {
+    recoverSearch: (jobId, recording) => recoverSearch(get, jobId, recording),
+
     async analyze() {
       const state = get();
       const { sourcePath: input, hash, durationSec, region, words, transcriptBegun, highlights } = state;
@@ -149,11 +159,11 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
 
     cancelAnalyze() {
       analyzeEpoch.next();
-      const { analysis } = get();
+      const { analysis, sourcePath: path, hash, durationSec } = get();
       if (analysis.status === 'idle') return;
       set({ analysis: IDLE_ANALYSIS, liveHighlights: [] });
       // A launch that has no run yet stops by itself.
-      if (analysis.jobId) void stopPaidRun(analysis);
+      if (analysis.jobId && path && hash) stop(analysis, { path, hash, durationSec }).catch(() => {});
     },
 
     onAnalysisEvent(event) {

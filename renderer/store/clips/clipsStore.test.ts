@@ -72,7 +72,7 @@ describe('opening', () => {
     expect(clips()).toMatchObject({ sourceError, sourcePath: sourceError ? null : '/talk.mp4' });
   });
 
-  it('shows the last of two, with the words that were handed over, and saves the edit made just before', async () => {
+  it('shows the last of two, keeps the words that were handed over, and saves the edit made just before', async () => {
     await open();
     clips().setHighlightTitle('a', ' Renamed ');
     await Promise.all([
@@ -81,6 +81,8 @@ describe('opening', () => {
     ]);
     expect(clips()).toMatchObject({ sourcePath: '/second.mp4', words: [words[0]], highlights: [] });
     expect(undoLabel('clips')).toBeNull();
+    await clips().openSource('/second.mp4');
+    expect(clips().words).toEqual([words[0]]);
     await clips().openSource('/talk.mp4', [words[0]]);
     expect([clips().highlights[0]!.title, clips().words.length]).toEqual(['Renamed', 600]);
   });
@@ -313,17 +315,26 @@ describe('a search', () => {
     expect([clips().selectedId, clips().analysis.status, host.ledger.released]).toEqual(['a', 'idle', []]);
   });
 
-  it('is not merged into the recording that was opened while its result was read', async () => {
-    await open();
-    host.bridge.clipsReadAnalysis.mockImplementation(() =>
-      clips()
-        .openSource('/other.mp4')
-        .then(() => FOUND),
+  it.each<[string, () => unknown]>([
+    ['another recording is opened', () => clips().openSource('/other.mp4')],
+    ['it is cancelled', () => clips().cancelAnalyze()],
+    ['one starts over', () => clips().reset()],
+  ])('that is paid for keeps its clips when %s while its result is read', async (_, leave) => {
+    await open([]);
+    host.bridge.clipsReadAnalysis.mockImplementation(
+      () => new Promise((resolve) => setTimeout(resolve, 100, FOUND)),
     );
     await clips().analyze();
     done();
+    await leave();
     await pass(1000);
-    expect(clips()).toMatchObject({ sourcePath: '/other.mp4', highlights: [], analysis: { status: 'idle' } });
+    expect(clips().highlights).toHaveLength(clips().sourcePath === '/talk.mp4' ? 3 : 0);
+    await clips().openSource('/talk.mp4');
+    expect([clips().highlights.length, clips().analysis.status, host.ledger.released]).toEqual([
+      3,
+      'idle',
+      [],
+    ]);
   });
 });
 

@@ -1,15 +1,22 @@
 import { hostExtras, lumvex } from '../../../bridge/client.ts';
 import { without } from '../../../shared/general/without.ts';
+import type { ClipsAnalysis } from '../../../shared/records/renderJob.ts';
 import { buildClipsRecord, readClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { mergeFound } from '../../lib/clips/mergeFound.ts';
 import type { SearchedRecording } from '../../lib/runs/openJobs.ts';
-import { readAnalysis } from './analysis.ts';
-import { useClips } from './useClips.ts';
+import type { GetClips } from './clipsState.ts';
 
-const clips = useClips.getState;
+export async function readAnalysis(file: string): Promise<ClipsAnalysis> {
+  const found = await lumvex().clipsReadAnalysis(file);
+  if (!Array.isArray(found.highlights)) throw new Error('no highlights');
+  return found;
+}
 
-/** Puts what a paid search found into its recording's record: the page that asked for it is gone. */
-export async function recoverSearch(jobId: string, recording: SearchedRecording): Promise<void> {
+export async function recoverSearch(
+  clips: GetClips,
+  jobId: string,
+  recording: SearchedRecording,
+): Promise<void> {
   const { hash, path } = recording;
   const file = await hostExtras().clipsResultOf(jobId);
   if (!file) throw new Error('the result of the search is gone');

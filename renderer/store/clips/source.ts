@@ -101,6 +101,8 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
       selectedId: first?.id ?? null,
       playhead: first?.start ?? 0,
     });
+    // Words are handed over once: the next opening would find none, and the next search would charge for them.
+    if (saved.words.length === 0 && get().words.length > 0) get().persist();
     return true;
   }
 

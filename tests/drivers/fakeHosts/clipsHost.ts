@@ -59,6 +59,7 @@ export function createClipsHost() {
     clipsFreePath: async (path: string) => path,
     clipsWriteMetadata: vi.fn(async () => null),
     clipsAnalyze: vi.fn<(job: ClipsAnalyzeJob) => Promise<string>>(start),
+    clipsResultOf: async () => '/a.json',
     clipsReadAnalysis: vi.fn<() => Promise<ClipsAnalysis>>(),
     startRender: vi.fn<(job: RenderJob) => Promise<string>>(start),
     cancelRender: vi.fn(async (runId: string) => runs.get(runId)?.finish('cancelled')),

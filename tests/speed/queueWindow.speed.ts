@@ -1,8 +1,8 @@
 // The Edit queue with 500 clips in the real window: from a press to the end of the frame that shows it, which takes
-// in the store, React, style, layout and paint. Each must fit into one display frame (16 ms).
+// in the store, React, style, layout and paint, in time of the page's thread. Each must fit into one display frame (16 ms).
 import { launchApp } from '../drivers/app.ts';
 import { startBackend } from '../drivers/backend.ts';
-import { click } from '../drivers/window/editorWindow.ts';
+import { percentile, timeStamps } from '../drivers/window/frameCosts.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
 const FRAME_MS = 16;
@@ -16,20 +16,19 @@ const app = await launchApp({
 });
 
 /** Runs in the page. */
-async function measure(): Promise<Record<string, number[]>> {
-  const times: Record<string, number[]> = {};
+async function pressAll(): Promise<void> {
   const timed = async (name: string, press: () => void) => {
-    const ms = await new Promise<number>((resolve) =>
+    await new Promise((resolve) =>
       requestAnimationFrame(() => {
-        const start = performance.now();
+        console.timeStamp(name);
         press();
         // A message is taken only when the frame is drawn.
         const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => resolve(performance.now() - start);
+        port1.onmessage = resolve;
         port2.postMessage(null);
       }),
     );
-    times[name] = [...(times[name] ?? []), ms];
+    console.timeStamp('drawn');
     // What the stage loads for one press is no part of the next.
     await new Promise((resolve) => setTimeout(resolve, 80));
   };
@@ -48,18 +47,22 @@ async function measure(): Promise<Record<string, number[]>> {
     await timed('leave the list', () => element('[role=tab]:first-child').click());
     await timed('show the list', () => element('[role=tab]:last-child').click());
   }
-  return times;
 }
 
 try {
   const { page } = app;
-  await click(page, 'Edit');
+  // Not by accessible names: asking for one makes the browser keep its accessibility tree, which slows every frame.
+  await (await page.waitForSelector('header button::-p-text(Edit)'))!.click();
   app.dialogs.open(...Array<string>(CLIPS).fill(path));
-  await click(page, 'Add videos');
+  await (await page.waitForSelector('::-p-text(Add videos)'))!.click();
   await page.waitForSelector(`::-p-text(${CLIPS})`, { timeout: 200_000 });
-  for (const [name, times] of Object.entries(await page.evaluate(measure))) {
-    const median = times.toSorted((a, b) => a - b)[times.length >> 1]!;
-    console.log(`${name}: ${(median / FRAME_MS).toFixed(2)} of a frame with ${CLIPS} clips (at most 1)`);
+  const stamps = await timeStamps(page, () => page.evaluate(pressAll));
+  for (const action of new Set(stamps.map(({ name }) => name))) {
+    if (action === 'drawn') continue;
+    const times = stamps.flatMap(({ name, ms }, i) => (name === action ? [stamps[i + 1]!.ms - ms] : []));
+    console.log(
+      `${action}: ${(percentile(times, 0.5) / FRAME_MS).toFixed(2)} of a frame with ${CLIPS} clips (at most 1)`,
+    );
   }
 } finally {
   await app.close();

@@ -40,7 +40,7 @@ export function ClipDock({ mode, clip, selectedPieceId, actions, status, childre
     >
       {clip && <EditTextLanes clip={clip} actions={actions} />}
       {children}
-      {clip && <EditTrack key={clip.id} clip={clip} selectedPieceId={selectedPieceId} actions={actions} />}
+      {clip && <EditTrack clip={clip} selectedPieceId={selectedPieceId} actions={actions} />}
     </TimelineDock>
   );
 }

@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useMemo, useState } from 'react';
+import { Fragment, useCallback, useLayoutEffect, useMemo, useState } from 'react';
 import type { Span } from '../../../shared/records/time.ts';
 import type { WordEdits } from '../../../shared/records/words.ts';
 import { clipCuts } from '../../lib/pieces/clipCuts.ts';
@@ -58,33 +58,38 @@ export function EditTrack({ clip, selectedPieceId, actions }: EditTrackProps) {
 
   return (
     <TrackRow role="group" aria-label="Video" data-pulling={(draft && !reorders) || undefined}>
+      {/* Stays when another clip is selected: making its canvases anew would take a third of a frame. */}
       <TrackMedia
+        holder={clip.id}
         path={clip.path}
         durationSec={clipSourceSec(clip)}
         slices={slices}
         holdRequests={isDragging}
       />
-      <PieceTrack
-        target={pieceTarget}
-        pieces={pieces}
-        sourceOf={sourceOf}
-        selected={selectedPieceId}
-        draft={draft}
-        onDraft={setDraft}
-        playhead={transport.currentTime}
-        previewFrame={actions.previewFrame}
-      />
-      {preview && clip.wordEdits && !reorders && (
-        <CutHoles
-          words={transcriptWords(preview.words)}
-          edits={clip.wordEdits}
-          fillerWords={preview.fillerWords}
-          target={cutTarget}
-          seamAt={seamAt}
-          onPlayFrom={playFrom}
-          onDraft={setDraftEdits}
+      {/* A drag ends with its clip, and takes its draft back. */}
+      <Fragment key={clip.id}>
+        <PieceTrack
+          target={pieceTarget}
+          pieces={pieces}
+          sourceOf={sourceOf}
+          selected={selectedPieceId}
+          draft={draft}
+          onDraft={setDraft}
+          playhead={transport.currentTime}
+          previewFrame={actions.previewFrame}
         />
-      )}
+        {preview && clip.wordEdits && !reorders && (
+          <CutHoles
+            words={transcriptWords(preview.words)}
+            edits={clip.wordEdits}
+            fillerWords={preview.fillerWords}
+            target={cutTarget}
+            seamAt={seamAt}
+            onPlayFrom={playFrom}
+            onDraft={setDraftEdits}
+          />
+        )}
+      </Fragment>
     </TrackRow>
   );
 }

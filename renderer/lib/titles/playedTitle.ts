@@ -34,6 +34,9 @@ const sentencesOf = memoizeWeak((words: readonly PreviewWord[]): ReadonlyMap<Pre
   );
 });
 
+/** What plays of a sentence that word cuts shorten: the same record for the same text, like a whole sentence's. */
+const shortened = memoizeWeak((_: Sentence) => memoizeLast((text: string) => ({ text })));
+
 /** The sentences that play from beginning to end: half of one may say the opposite. */
 function playedSentences(
   played: readonly PreviewWord[],
@@ -50,7 +53,7 @@ function playedSentences(
     const sentence = sentences.get(run[0]!)!;
     if (!run.includes(sentence.first) || run.at(-1) !== sentence.words.at(-1)) return [];
     // The same record: what can be read of it alone is remembered.
-    return run.length === sentence.words.length ? sentence : { text: textOf(run) };
+    return run.length === sentence.words.length ? sentence : shortened(sentence)(textOf(run));
   });
 }
 

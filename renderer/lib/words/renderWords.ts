@@ -142,6 +142,21 @@ const exportReadsSpeakerLabels = ({
   reframeTimeline?: unknown;
 }): boolean => reframe && speakerTracking && !reframeTimeline;
 
+type EditedClip = WordedClip & Pick<QueueClip, 'wordEdits' | 'reframeTimeline'>;
+
+/** Remembered: the stage and the price both ask after each word cut. */
+const wordsToShip = memoizeLast(
+  (clip: EditedClip, preview: PreviewEntry | null | undefined, needsLabels: boolean) =>
+    buildRenderWords({
+      clip,
+      edits: clip.wordEdits,
+      ...previewTranscript(preview),
+      verbatim: previewIsVerbatim(preview),
+      fillerWords: preview?.status === 'ready' && preview.fillerWords === true,
+      needsLabels,
+    }),
+);
+
 /** What an Edit or Folder export of the clip ships. */
 export function exportRenderWords({
   clip,
@@ -149,21 +164,14 @@ export function exportRenderWords({
   speakerTracking,
   carriesFraming,
 }: {
-  clip: WordedClip & Pick<QueueClip, 'wordEdits' | 'reframeTimeline'>;
+  clip: EditedClip;
   preview: PreviewEntry | null | undefined;
   speakerTracking: boolean;
   /** Whether the job will carry framing, where that isn't the clip's own. */
   carriesFraming?: boolean;
 }): RenderWords {
   const reframeTimeline = carriesFraming ?? clip.reframeTimeline;
-  return buildRenderWords({
-    clip,
-    edits: clip.wordEdits,
-    ...previewTranscript(preview),
-    verbatim: previewIsVerbatim(preview),
-    fillerWords: preview?.status === 'ready' && preview.fillerWords === true,
-    needsLabels: exportReadsSpeakerLabels({ speakerTracking, reframeTimeline }),
-  });
+  return wordsToShip(clip, preview, exportReadsSpeakerLabels({ speakerTracking, reframeTimeline }));
 }
 
 /** A clip whose words are all cut or hidden has no captions. */

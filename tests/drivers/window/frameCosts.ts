@@ -30,16 +30,24 @@ export async function perform({ frames, at = { x: 0, y: 0 }, drag, wheel }: Gest
   }
 }
 
-export async function frameCosts(page: Page, gesture: Gesture): Promise<number[]> {
+/** Each `console.timeStamp` while `act` runs: when it came on the clock of the page's thread, in milliseconds. */
+export async function timeStamps(
+  page: Page,
+  act: () => Promise<unknown>,
+): Promise<{ name: string; ms: number }[]> {
   await page.tracing.start({ categories: ['-*', 'devtools.timeline'] });
-  await page.evaluate(perform, gesture);
+  await act();
   const trace = JSON.parse(Buffer.from((await page.tracing.stop())!).toString());
   // `tts` is the thread's own clock, in microseconds.
-  const marks = (trace.traceEvents as { name: string; tts: number }[])
+  return (trace.traceEvents as { name: string; tts: number; args: { data: { message: string } } }[])
     .filter(({ name }) => name === 'TimeStamp')
-    .map(({ tts }) => tts / 1000)
-    .sort((a, b) => a - b);
-  return marks.slice(1).map((ms, i) => ms - marks[i]!);
+    .map(({ tts, args }) => ({ name: args.data.message, ms: tts / 1000 }))
+    .sort((a, b) => a.ms - b.ms);
+}
+
+export async function frameCosts(page: Page, gesture: Gesture): Promise<number[]> {
+  const marks = await timeStamps(page, () => page.evaluate(perform, gesture));
+  return marks.slice(1).map(({ ms }, i) => ms - marks[i]!.ms);
 }
 
 export const percentile = (times: readonly number[], share: number) =>

@@ -1,5 +1,4 @@
 import type { Page } from 'puppeteer-core';
-import { click, named } from './editorWindow.ts';
 import type { ExportWindow } from './exportWindow.ts';
 
 export const MULTICAM = 'Multi-cam Beta';
@@ -9,10 +8,11 @@ export const MASTER_STRIP = '[data-track=master]';
 /** Drops each camera's lead file on the empty screen, then its further files on its card. */
 export async function dropRig(desk: ExportWindow, rig: readonly string[][]): Promise<void> {
   const app = desk.app();
-  await click(app.page, MULTICAM);
+  // Not by accessible names: asking for one makes the browser keep its accessibility tree, which slows every frame.
+  await (await app.page.waitForSelector('header button::-p-text(Multi-cam)'))!.click();
   await app.page.waitForSelector('::-p-text(Drop your cameras)');
   await app.drop('::-p-text(Drop your cameras)', ...rig.map(([lead]) => lead!));
-  await app.page.waitForSelector(named('Replace'));
+  await app.page.waitForSelector('aside button::-p-text(Replace)');
   for (const [index, [, ...further]] of rig.entries()) {
     if (further.length === 0) continue;
     const card = `aside li:has([type=radio]):nth-child(${index + 1})`;

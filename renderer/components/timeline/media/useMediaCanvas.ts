@@ -8,6 +8,8 @@ import { useDock } from '../dockContext.ts';
 
 export interface MediaProps {
   path: string;
+  /** What shows the file. With another holder the cache looks whether a new video has come under the name. */
+  holder?: string;
   /** The file's length. */
   durationSec: number;
   /** Where the file's time is not the dock's. */
@@ -30,7 +32,7 @@ interface MediaView {
  * for what it needs; the painter that it returns runs only when the picture would really differ.
  */
 export function useMediaCanvas(
-  { path, durationSec, slices, scale }: MediaProps,
+  { path, holder, durationSec, slices, scale }: MediaProps,
   prepare: (view: MediaView) => (canvas: TrackCanvas) => void,
 ): RefObject<HTMLCanvasElement | null> {
   const dock = useDock();
@@ -77,6 +79,7 @@ export function useMediaCanvas(
   latest.current = drawNow;
   const draw = useCallback(() => latest.current(), []);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see `holder`.
   useLayoutEffect(() => {
     timelineMedia.acquire(path);
     const unsubscribe = timelineMedia.subscribe(path, draw);
@@ -84,7 +87,7 @@ export function useMediaCanvas(
       unsubscribe();
       timelineMedia.release(path);
     };
-  }, [path, draw]);
+  }, [path, holder, draw]);
   useCanvasResize(canvas, box, draw);
   useCanvasEnv(canvas, draw, ink);
   // In the same frame as the blocks above it, or the pictures would trail behind them.

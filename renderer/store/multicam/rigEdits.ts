@@ -98,12 +98,19 @@ export function rigEdits(context: Context) {
     });
   }
 
+  /** Camera 1 sets the times by which the transcript's changes are known. */
+  const mixAfter = (changed: number): Partial<MulticamState> => {
+    const { wordEdits, wordHistory, heldMix } = get();
+    const held = heldMix && { ...NO_MIX, wordEdits: heldMix.wordEdits };
+    return { ...MIX_GONE, ...(changed > 0 && { wordEdits, wordHistory, heldMix: held }) };
+  };
+
   function removeWholeCamera(index: number): string | null {
     const { cameras, extraFiles, wideIndex, interviewRoles } = get();
     const { paths, removed, error } = removeCamera(cameras, index);
     if (removed === null) return error ?? null;
     return changeRig({
-      ...MIX_GONE,
+      ...mixAfter(index),
       cameras: paths,
       extraFiles: withoutCamera(extraFiles, removed),
       wideIndex: indexAfterRemoval(wideIndex, index),
@@ -111,8 +118,8 @@ export function rigEdits(context: Context) {
     });
   }
 
-  const changeFiles = ({ cameras, extraFiles, error }: RigFileEdit): string | null =>
-    error ?? changeRig({ ...MIX_GONE, cameras, extraFiles });
+  const changeFiles = (index: number, { cameras, extraFiles, error }: RigFileEdit): string | null =>
+    error ?? changeRig({ ...mixAfter(index), cameras, extraFiles });
 
   return {
     setCameras,
@@ -127,11 +134,11 @@ export function rigEdits(context: Context) {
     },
 
     addCameraFiles: (index: number, paths: readonly string[]) =>
-      changeFiles(addFilesToCamera(get(), index, paths)),
+      changeFiles(index, addFilesToCamera(get(), index, paths)),
 
     removeCameraFile(index: number, path: string): string | null {
       const edit = removeFileFromCamera(get(), index, path);
-      return edit.removesCamera ? removeWholeCamera(index) : changeFiles(edit);
+      return edit.removesCamera ? removeWholeCamera(index) : changeFiles(index, edit);
     },
 
     async setSoundCamera(index: number): Promise<void> {

@@ -1,4 +1,5 @@
 import { lumvex } from '../../../bridge/client.ts';
+import { hasEdits } from '../../../shared/cuts/wordEdits.ts';
 import { bounded } from '../../../shared/general/bounded.ts';
 import { hasMediaExt } from '../../../shared/media/extensions.ts';
 import { isAnalysisComplete } from '../../../shared/multicam/cameras.ts';
@@ -11,10 +12,10 @@ import {
   removeFileFromCamera,
   withoutCamera,
 } from '../../lib/multicam/rig/cameraRig.ts';
-import { type EditCost, fileEditNote, removeNote, withSwitches } from '../../lib/multicam/rig/editNotes.ts';
+import { type EditCost, fileEditNote, removeNote } from '../../lib/multicam/rig/editNotes.ts';
 import { transcriptOnDisk } from '../../lib/multicam/runs/askHost.ts';
 import { confirmAction } from '../shell/useConfirm.ts';
-import { isOccupied } from './multicamState.ts';
+import { isOccupied, soundChoice } from './multicamState.ts';
 import { useMulticam } from './useMulticam.ts';
 
 // Every change of the rig that throws work away asks first, and says what it costs. Each answers the rig's refusal,
@@ -26,10 +27,16 @@ const REMOVE_CHECK_MS = 3000;
 const store = useMulticam.getState;
 const indexOf = (lead: string): number => store().cameras.indexOf(lead);
 
-async function costOf(after: CameraRig): Promise<EditCost> {
+/** What goes with the cameras' indices, and with the times of camera 1. A project's mix may still wait for its analysis. */
+function losses(movesTimes: boolean): Pick<EditCost, 'hasMix' | 'hasWords'> {
+  const mix = store().heldMix ?? store();
+  return { hasMix: hasMix(mix), hasWords: movesTimes && hasEdits(mix.wordEdits) };
+}
+
+async function costOf(after: CameraRig, changed: number): Promise<EditCost> {
   const freeNow = isAnalysisComplete(store().analysis);
   const transcript = freeNow ? await bounded(transcriptOnDisk(after), REMOVE_CHECK_MS, null) : null;
-  return { freeNow, freeAfter: transcript && transcript === 'yes', hasMix: hasMix(store()) };
+  return { freeNow, freeAfter: transcript && transcript === 'yes', ...losses(changed === 0) };
 }
 
 const ask = (title: string, body: string | undefined, confirmLabel: string): Promise<boolean> =>
@@ -74,12 +81,13 @@ export function takeFirstCameras(dropped: readonly string[]): string | null {
 export async function askToRemoveCamera(lead: string, onAsking: () => void): Promise<string | null> {
   const { cameras, extraFiles } = store();
   const name = `camera ${indexOf(lead) + 1}`;
-  const cost = await costOf({
+  const after = {
     cameras: cameras.filter((other) => other !== lead),
     extraFiles: withoutCamera(extraFiles, lead),
-  });
+  };
+  const cost = await costOf(after, indexOf(lead));
   onAsking();
-  return (await ask(`Remove ${name}?`, withSwitches(removeNote(cost), cost), `Remove ${name}`))
+  return (await ask(`Remove ${name}?`, removeNote(cost), `Remove ${name}`))
     ? store().removeCamera(indexOf(lead))
     : null;
 }
@@ -88,10 +96,10 @@ export async function askToAddFiles(lead: string, dropped: readonly string[]): P
   const paths = videosAmong(dropped);
   const after = addFilesToCamera(store(), indexOf(lead), paths);
   if (after.error) return after.error;
-  const cost = await costOf(after);
+  const cost = await costOf(after, indexOf(lead));
   const isOpen = cost.freeNow && cost.freeAfter === null;
   const body =
-    withSwitches(fileEditNote(cost), cost) ??
+    fileEditNote(cost) ??
     (isOpen ? 'The cut on screen is thrown away, and the cameras may have to be analysed again.' : undefined);
   if (body && !(await ask(`Add to camera ${indexOf(lead) + 1}?`, body, 'Add files'))) return null;
   return store().addCameraFiles(indexOf(lead), paths);
@@ -99,8 +107,8 @@ export async function askToAddFiles(lead: string, dropped: readonly string[]): P
 
 export async function askToRemoveFile(lead: string, path: string): Promise<string | null> {
   const after = removeFileFromCamera(store(), indexOf(lead), path);
-  const cost = after.error ? null : await costOf(after);
-  const body = cost ? withSwitches(fileEditNote(cost), cost) : undefined;
+  const cost = after.error ? null : await costOf(after, indexOf(lead));
+  const body = cost ? fileEditNote(cost) : undefined;
   if (!(await ask(`Remove ${basename(path)}?`, body, 'Remove file'))) return null;
   return store().removeCameraFile(indexOf(lead), path);
 }
@@ -112,8 +120,18 @@ export async function askToAddCameras(dropped: readonly string[]): Promise<strin
   const after = appendCameras(cameras, paths, Object.values(extraFiles).flat());
   if (after.error) return after.error;
   // Switches and trims stay when a camera is added.
-  const body = fileEditNote({ ...(await costOf({ cameras: after.paths, extraFiles })), hasMix: false });
+  const cost = await costOf({ cameras: after.paths, extraFiles }, cameras.length);
+  const body = fileEditNote({ ...cost, hasMix: false });
   if (body && !(await ask(after.added === 1 ? 'Add this camera?' : 'Add these cameras?', body, 'Add')))
     return null;
   return store().addCameras(paths);
+}
+
+/** Without an analysis the sound camera comes first, and what was made in the times of the one before it goes. */
+export async function askForSoundCamera(lead: string): Promise<void> {
+  const isMoved = soundChoice(store()) === 'reorder' && indexOf(lead) > 0;
+  const body = isMoved && fileEditNote({ freeNow: false, freeAfter: null, ...losses(true) });
+  const name = `camera ${indexOf(lead) + 1}`;
+  if (!body || (await ask(`Use ${name}'s sound?`, body, 'Use its sound')))
+    await store().setSoundCamera(indexOf(lead));
 }

@@ -15,7 +15,14 @@ import * as texts from '../../lib/multicam/runs/runTexts.ts';
 import { undoIn } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
-import { askToAddCameras, askToAddFiles, takeFirstCameras } from './rigQuestions.ts';
+import { useConfirm } from '../shell/useConfirm.ts';
+import {
+  askForSoundCamera,
+  askToAddCameras,
+  askToAddFiles,
+  askToRemoveCamera,
+  takeFirstCameras,
+} from './rigQuestions.ts';
 import { startCutMove } from './trackGestures.ts';
 import { installMulticamStore, reportMulticamFailure, setMulticamHooks, useMulticam } from './useMulticam.ts';
 
@@ -312,13 +319,55 @@ describe('with a cut on screen', () => {
     expect(store()).toMatchObject({ wideIndex, analysis: null });
   });
 
-  test('words deleted before a camera is added stay deleted, and can be brought back', () => {
-    const edits = setCut(store().wordEdits, [{ text: 'one', start: 1 }], true);
+  const cutWord = () => setCut(store().wordEdits, [{ text: 'one', start: 1 }], true);
+
+  test.each([
+    ['a camera is added', () => store().addCameras(['d'])],
+    ['another than the first is removed', () => store().removeCamera(2)],
+    ['another than the first gets a second file', () => store().addCameraFiles(1, ['b2'])],
+  ])('words deleted before %s stay deleted, and can be brought back', (_, change) => {
+    const edits = cutWord();
     store().setWordEdits(edits);
-    store().addCameras(['d']);
+    change();
     expect(store().wordEdits).toBe(edits);
     undoIn('multicam');
     expect(store().wordEdits).toEqual(EMPTY_EDITS);
+  });
+
+  test.each<[string, () => unknown, () => unknown, string]>([
+    [
+      'a new file of camera 1',
+      () => store().setWordEdits(cutWord()),
+      () => askToAddFiles('a', ['a2.mp4']),
+      'Your changes to the transcript are cleared.',
+    ],
+    [
+      'another sound camera before the analysis',
+      () => [store().swapSegment(3, 2), store().addCameras(['d'])],
+      () => askForSoundCamera('b'),
+      'Switches you made by hand are cleared.',
+    ],
+    [
+      'a camera that goes while a project’s switches wait for the analysis',
+      () => [store().setAnalysis(null), store().holdMix({ trimStart: 3 })],
+      () => askToRemoveCamera('b', () => {}),
+      'Switches you made by hand are cleared.',
+    ],
+  ])('%s asks before it throws work away', async (_, work, ask, body) => {
+    work();
+    const mixOf = ({ cameras, overrides, wordEdits, heldMix }: ReturnType<typeof store>) => ({
+      cameras,
+      overrides,
+      wordEdits,
+      heldMix,
+    });
+    const before = mixOf(store());
+    const asking = ask();
+    await settle();
+    expect(useConfirm.getState().req?.body).toBe(body);
+    useConfirm.getState().answer(false);
+    await asking;
+    expect(mixOf(store())).toEqual(before);
   });
 
   test('a project’s own controls raise no warning and no re-cut; a mix from another first camera is left out', async () => {

@@ -16,7 +16,12 @@ import {
   resolvedWide,
   soundChoice,
 } from '../../../store/multicam/multicamState.ts';
-import { askToAddFiles, askToRemoveCamera, askToRemoveFile } from '../../../store/multicam/rigQuestions.ts';
+import {
+  askForSoundCamera,
+  askToAddFiles,
+  askToRemoveCamera,
+  askToRemoveFile,
+} from '../../../store/multicam/rigQuestions.ts';
 import { useMulticam } from '../../../store/multicam/useMulticam.ts';
 import { Button } from '../../controls/Button.tsx';
 import field from '../../controls/field.module.css';
@@ -79,7 +84,7 @@ export function MulticamCameraCard({ index, files, onAnswer }: MulticamCameraCar
   const sound = useMulticam(useShallow((state) => soundButton(state, index)));
   const frame = useFirstFrame(camera?.proxyPath ?? lead);
   const [removing, setRemoving] = useState(false);
-  const { setSoundCamera, setWideIndex, nudgeCamera } = useMulticam.getState();
+  const { setWideIndex, nudgeCamera } = useMulticam.getState();
   const isUncertain = !!camera && camera.syncConfidence < MULTICAM_MIN_SYNC_CONFIDENCE;
   const clockPlaced = clockPlacedOnly(camera);
 
@@ -136,7 +141,7 @@ export function MulticamCameraCard({ index, files, onAnswer }: MulticamCameraCar
               aria-label={`Use camera ${index + 1}'s sound`}
               aria-pressed={isSound}
               {...sound}
-              onClick={() => void setSoundCamera(index)}
+              onClick={() => void askForSoundCamera(lead)}
             >
               <IconSound size={14} />
             </Button>

@@ -4,21 +4,22 @@ export interface EditCost {
   freeNow: boolean;
   /** The changed rig has a saved transcript too; null when that couldn't be learned in time. */
   freeAfter: boolean | null;
+  /** Switches or a trim will go. */
   hasMix: boolean;
+  /** Changes to the transcript will go. */
+  hasWords: boolean;
 }
-
-const SWITCHES_CLEARED = 'Switches you made by hand are cleared.';
 
 const noteOf =
   (charged: string) =>
-  ({ freeNow, freeAfter, hasMix }: EditCost): string | undefined => {
-    if (freeNow && freeAfter === false) return charged;
-    return hasMix ? SWITCHES_CLEARED : undefined;
-  };
+  ({ freeNow, freeAfter, hasMix, hasWords }: EditCost): string | undefined =>
+    [
+      freeNow && freeAfter === false && charged,
+      hasMix && 'Switches you made by hand are cleared.',
+      hasWords && 'Your changes to the transcript are cleared.',
+    ]
+      .filter(Boolean)
+      .join(' ') || undefined;
 
 export const removeNote = noteOf('The cameras left have to be analysed again, and that is charged.');
 export const fileEditNote = noteOf('The cameras have to be analysed again, and that is charged.');
-
-/** The line of a question that also clears the switches: of the two losses, the price alone would hide the worse. */
-export const withSwitches = (note: string | undefined, { hasMix }: EditCost): string | undefined =>
-  note && hasMix && note !== SWITCHES_CLEARED ? `${note} ${SWITCHES_CLEARED}` : note;

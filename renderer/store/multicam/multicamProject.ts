@@ -7,6 +7,8 @@ import {
   PROJECT_SECTION_VERSION,
 } from '../../../shared/records/projectFile.ts';
 import type { CutState } from '../../lib/multicam/cutSettings.ts';
+import { finishRecording } from '../../lib/multicam/mix/liveMix.ts';
+import { liveMasterTime } from '../../lib/multicam/mixer/mixerClock.ts';
 import { type CameraRig, rigFromLists } from '../../lib/multicam/rig/cameraRig.ts';
 import { clearRig, pickRig, saveRig } from '../../lib/multicam/rig/storedRig.ts';
 import { bridgeRig } from '../../lib/multicam/runs/askHost.ts';
@@ -42,6 +44,14 @@ function mixOf(state: MulticamState) {
   return { overrides, trimStart, trimEnd, wordEdits };
 }
 
+/** A live mix is saved while it is recorded, as if it ended now: it would else be lost with the window. */
+function savedMixOf(state: MulticamState) {
+  const { recording } = state;
+  const mix = mixOf(state);
+  if (!recording?.switches.length) return mix;
+  return { ...mix, overrides: [...mix.overrides, finishRecording(recording, liveMasterTime())] };
+}
+
 /** Writes the file's plan back into the rig's work folder. Without it the project still opens. */
 async function seedPlan(handle: string, rig: CameraRig): Promise<void> {
   const detail = { cameras: rig.cameras.length };
@@ -66,6 +76,7 @@ export const multicamProject: ProjectAdapter = {
       analysis,
       ...Object.values(controlsOf(state)),
       ...Object.values(mixOf(state)),
+      state.recording,
     ];
   },
 
@@ -80,7 +91,7 @@ export const multicamProject: ProjectAdapter = {
       sectionVersion: isFlat ? PROJECT_SECTION_VERSION : MULTICAM_LIST_SECTION_VERSION,
       cameras: isFlat ? ids.flat() : ids,
       controls: controlsOf(state),
-      mix: mixOf(state),
+      mix: savedMixOf(state),
     };
   },
 

@@ -12,10 +12,13 @@ import type { MulticamAnalysis, MulticamJob } from '../../../shared/records/mult
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { api } from '../../lib/api/api.ts';
 import * as texts from '../../lib/multicam/runs/runTexts.ts';
+import { createMediaTable } from '../../lib/projects/mediaTable.ts';
+import { sameSlices } from '../../lib/projects/projectAdapter.ts';
 import { undoIn } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { useConfirm } from '../shell/useConfirm.ts';
+import { multicamProject } from './multicamProject.ts';
 import {
   askForSoundCamera,
   askToAddCameras,
@@ -293,6 +296,16 @@ describe('with a cut on screen', () => {
     host.multicamHasTranscript.mockResolvedValue(true);
     await store().refreshOffer();
     expect(store()).toMatchObject({ analysis: null, offer: { cost: 10 } });
+  });
+
+  test('a project holds a live mix that is still being recorded', () => {
+    store().startRecording(2);
+    const before = multicamProject.slices();
+    store().punch(3, 2);
+    expect(sameSlices(before, multicamProject.slices())).toBe(false);
+    expect(multicamProject.build(createMediaTable())).toMatchObject({
+      mix: { overrides: [{ start: 2, end: 3.5, switches: [{ at: 3, camera: 2 }] }] },
+    });
   });
 
   test('a dragged cut is one undo step, and none when it ends where it began', () => {

@@ -38,6 +38,14 @@ test('a plan brings its tokens each month that begins, until it is cancelled and
   expect(standing('2026-08-01')).toEqual({ balance: after(3), plan: null });
 });
 
+test('a switch of plans loses none of the months that had begun', () => {
+  const { plans, standing } = open();
+  plans.take('ada', plan, 'order', at('2026-01-31'));
+  plans.take('ada', PLANS[1]!, 'switch', at('2026-03-01'));
+  const { balance } = standing('2026-03-01');
+  expect(balance).toBe(WELCOME_TOKENS + 2 * plan.tokensPerMonth + PLANS[1]!.tokensPerMonth);
+});
+
 test('tokens of a job that never ended come back after a day', () => {
   const { reservations, standing } = open();
   const { balance } = standing('2026-01-01');

@@ -40,13 +40,6 @@ export function createPlans(store: Store, ledger: Ledger) {
     return ledger.book({ account: held.account, tokens, reason: 'plan', reference, at });
   };
 
-  const take = store.transaction((account: string, plan: Plan, reference: string, at: number) => {
-    const held: HeldPlan = { account, plan: plan.id, status: 'active', reference, months: 1, started_at: at };
-    if (!bookMonth(held, at)) return false;
-    put.run(held);
-    return true;
-  });
-
   const renew = store.transaction((account: string, at: number) => {
     let held = find.get(account);
     while (held && monthsAfter(held.started_at, held.months) <= at) {
@@ -58,6 +51,15 @@ export function createPlans(store: Store, ledger: Ledger) {
       bookMonth(held, at);
       put.run(held);
     }
+  });
+
+  const take = store.transaction((account: string, plan: Plan, reference: string, at: number) => {
+    // Months of the plan before that nobody has asked for yet would go with it.
+    renew(account, at);
+    const held: HeldPlan = { account, plan: plan.id, status: 'active', reference, months: 1, started_at: at };
+    if (!bookMonth(held, at)) return false;
+    put.run(held);
+    return true;
   });
 
   return {

@@ -113,6 +113,19 @@ test('a second analysis joins the first and gets its own tokens back; the creden
   expect(letSleep).toHaveBeenCalledOnce();
 });
 
+test('whoever joined an analysis hears that it could not start', async () => {
+  const { launches, job, send, events, save } = startHost();
+  const { path } = save();
+  rmSync(path);
+  mkdirSync(path);
+  const first = launches.analyze(job(), false, () => expect.unreachable());
+  const joined = launches.analyze(job({ api: { ...API, jobId: 'second' } }), false, send);
+  await expect(first).rejects.toThrow('could not be read');
+  await expect
+    .poll(async () => events)
+    .toMatchObject([{ type: 'error', runId: await joined, message: expect.stringContaining('be read') }]);
+});
+
 test("a paid analysis in another order than the saved plan's is refused; a re-cut is moved into that order", async () => {
   const { launches, job, rig, send, pass, save } = startHost([['a.mp4'], ['b.mp4']]);
   save();

@@ -41,7 +41,8 @@ function parseSourceMeta(output: string): SourceMeta | null {
 async function readMeta(file: string): Promise<SourceMeta | null> {
   try {
     const meta = JSON.parse(await readFile(file, 'utf8')) as SourceMeta;
-    return Number.isFinite(meta.tileW) && meta.tileW > 0 ? meta : null;
+    // A drive that was slow once would else leave the recording without pictures for good.
+    return meta.tileW > 0 && meta.durationSec > 0 ? meta : null;
   } catch {
     return null;
   }

@@ -1,9 +1,11 @@
 import { expect, it } from 'vitest';
 import { RmsDbStream } from '../../../shared/caption/rmsDbStream.ts';
 import type { FilmstripTier } from '../../../shared/records/media.ts';
+import { scratchFolder } from '../../../tests/drivers/scratchFolder.ts';
 import type { MediaTools } from '../tools/mediaTools.ts';
 import { chunkPlan } from './chunkPlan.ts';
 import { PeakStream } from './peakStream.ts';
+import { createSourceMeta } from './sourceMeta.ts';
 import { tileSizeFor } from './tileSize.ts';
 import { createTimelineTools } from './timelineTools.ts';
 
@@ -86,4 +88,21 @@ it('tells the loudness of each 10 ms in decibels', () => {
   const [silence, ...loud] = fold(new RmsDbStream(), samples);
   expect(silence).toBeCloseTo(-90.309, 3);
   expect(loud.map((db) => Math.round(db * 100) / 100 + 0)).toEqual([0, 0]);
+});
+
+it('asks a file again whose length could not be read in time', async () => {
+  let isSlow = true;
+  const tools: MediaTools = {
+    async run(_, args) {
+      const packets = args.some((arg) => arg.startsWith('packet='));
+      if (packets && isSlow) throw new Error('ffprobe took longer than 10000 ms');
+      const output = packets ? '0.0\n12.5' : '{"streams":[{"codec_type":"video"}],"format":{}}';
+      return { output, errors: '' };
+    },
+  };
+  const folder = scratchFolder();
+  const lengthOf = async () => (await createSourceMeta(tools, folder)('key', '/talk.webm'))?.durationSec;
+  expect(await lengthOf()).toBe(0);
+  isSlow = false;
+  expect(await lengthOf()).toBe(12.5);
 });

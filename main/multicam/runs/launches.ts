@@ -92,6 +92,8 @@ export function createLaunches({
       if (!recut && moved !== job) throw new Error(MULTICAM_ORDER_MOVED);
     } catch (error) {
       claims.release(runId);
+      // The page was reloaded meanwhile: it has joined this run and waits for its end.
+      if (claim.send !== toPage) refuseJob(claim.send, runId, errorText(error));
       throw error;
     }
 

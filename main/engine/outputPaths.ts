@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { spawn } from 'node:child_process';
 import { rm, stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { bounded } from '../../shared/general/bounded.ts';
@@ -28,20 +28,24 @@ export const renderPart = (job: Destination): string => partPathFor(renderDestin
 
 export const cancelledRenderParts = (job: Destination): string[] => [renderPart(job)].filter(isAbsolute);
 
-export function removeRenderParts(job: Destination): void {
-  // Waited for, a drive that fell silent during the export would stop the host. On Windows a killed encoder holds its
-  // file a moment longer.
-  for (const part of cancelledRenderParts(job))
-    rm(part, { force: true, maxRetries: 5, retryDelay: 200 }).catch(() => {});
+/** Settles once they are gone: on a silent drive when it answers again. */
+export async function removeRenderParts(job: Destination): Promise<void> {
+  // On Windows a killed encoder holds its file a moment longer.
+  const removed = cancelledRenderParts(job).map((part) =>
+    rm(part, { force: true, maxRetries: 5, retryDelay: 200 }).catch(() => {}),
+  );
+  await Promise.all(removed);
 }
 
-/** For a host that exits, which does nothing that takes time any more. */
-export function removeRenderPartsNow(job: Destination): void {
-  for (const part of cancelledRenderParts(job)) {
-    try {
-      rmSync(part, { force: true });
-    } catch {
-      // On Windows a killed encoder may still hold it.
-    }
-  }
+/**
+ * For a host that exits. A process of its own waits for the drive: a host that did so would never end while the drive is
+ * silent, and no later start could open a window.
+ */
+export function removeRenderPartsAtExit(job: Destination): void {
+  const script = 'for (const part of process.argv.slice(1)) fs.rmSync(part, { force: true })';
+  spawn(process.execPath, ['-e', script, '--', ...cancelledRenderParts(job)], {
+    detached: true,
+    stdio: 'ignore',
+    windowsHide: true,
+  });
 }

@@ -1,9 +1,11 @@
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
+import { canMountDrive, mountDrive } from '../../tests/drivers/stoppableDrive.ts';
 import { startClipsAnalyze } from './clipsAnalysis.ts';
 import { createEnginePool, type EnginePool } from './enginePool.ts';
 import { type RenderServices, startRender } from './render.ts';
@@ -164,6 +166,28 @@ it('says nothing after a cancel, not even the engine’s error, and leaves neith
   expect(events).toHaveLength(1);
   await expect.poll(() => existsSync(join(folder, 'out.part.mp4'))).toBe(false);
   expect(services.runs.heldReservations()).toEqual([]);
+});
+
+it.runIf(canMountDrive)('a cancelled export to a drive that fell silent does not stop the host', async () => {
+  const files = join(folder, 'files');
+  mkdirSync(files);
+  using drive = await mountDrive(files);
+  let composing = false;
+  const stage = { type: 'stage', stage: 'compose', pct: 0.5 };
+  void startRender(services, {
+    job: jobWith({ composite: { lines: [stage], stay: true } }, { outputPath: join(drive.path, 'out.mp4') }),
+    runId: 'run-1',
+    log: silent,
+    send(event) {
+      composing ||= event.type === 'stage' && event.stage === 'compose';
+    },
+  });
+  await vi.waitUntil(() => composing, 10_000);
+  const stoppedAt = performance.now();
+  drive.stopFor(3);
+  services.runs.cancelRender('run-1');
+  await wait(1000);
+  expect(performance.now() - stoppedAt).toBeLessThan(2500);
 });
 
 it('reports an engine that can’t be started', async () => {

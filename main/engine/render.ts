@@ -15,7 +15,7 @@ import type { RunEnding } from '../../shared/records/runEnding.ts';
 import type { Logger } from '../logging/logger.ts';
 import { type HoldServices, holdRun } from './holdRun.ts';
 import { removeWorkdir, writeJobWithWords } from './jobFiles.ts';
-import { fileStamp, removeRenderParts, removeRenderPartsNow, renderDestination } from './outputPaths.ts';
+import { fileStamp, removeRenderParts, removeRenderPartsAtExit, renderDestination } from './outputPaths.ts';
 import { type RunReport, reportFailedStart, reportFailure, reportSilentEnd } from './runFailures.ts';
 import type { RunPass } from './runPass.ts';
 import { claimWorkFolder, WORK_FOLDER_PREFIX } from './workFolders.ts';
@@ -121,10 +121,11 @@ export function startRender(
     { runId: run.runId, api: job.api },
     () => runTwoPass(services, { ...run, jobPath, workdir, destination, mode: job.mode }),
     (ending, isExiting) => {
-      destinations.delete(destination);
-      if (isExiting) removeRenderPartsNow(job);
-      else if (ending === 'cancelled' || ending === 'lost') removeRenderParts(job);
       removeWorkdir(workdir);
+      if (isExiting) return removeRenderPartsAtExit(job);
+      const isHalf = ending === 'cancelled' || ending === 'lost';
+      // Free only then: a removal that was late would take the next export's part.
+      void (isHalf ? removeRenderParts(job) : Promise.resolve()).then(() => destinations.delete(destination));
     },
   );
 }

@@ -23,6 +23,11 @@ export async function mountDrive(folder: string) {
     path,
     stop: () => server.kill('SIGSTOP'),
     goOn: () => server.kill('SIGCONT'),
+    /** Goes on by itself, also when this very process waits for an answer and can't call `goOn`. */
+    stopFor(sec: number) {
+      spawn('sh', ['-c', `sleep ${sec}; kill -CONT ${server.pid}`]);
+      server.kill('SIGSTOP');
+    },
     [Symbol.dispose]() {
       server.kill('SIGKILL');
       execFileSync('umount', ['-l', path]);

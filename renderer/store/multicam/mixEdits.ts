@@ -75,6 +75,23 @@ export function stopRecording(context: Context, masterSec: number): void {
   });
 }
 
+const startRecording = ({ set }: Context, masterSec: number): void =>
+  set({ recording: { id: nextSpanId(), start: masterSec, end: masterSec, switches: [] }, livePunch: null });
+
+/**
+ * Another cut is about to land during a live mix: its switches so far, which hold until the next shot of the present
+ * cut, become a span that is carried over like the others.
+ */
+export function keepRecorded(context: Context): void {
+  const { recording, livePunch, analysis } = context.get();
+  const last = recording?.switches.at(-1);
+  if (!last) return;
+  const heldUntil = analysis?.shots.find(({ end }) => end > last.at)?.end ?? 0;
+  stopRecording(context, Math.max(liveMasterTime(), heldUntil));
+  startRecording(context, liveMasterTime());
+  context.set({ livePunch });
+}
+
 /** What the user does to the automatic cut: switches, the live mix, the trim and the transcript. */
 export function mixEdits(context: Context) {
   const { get, set } = context;
@@ -89,9 +106,6 @@ export function mixEdits(context: Context) {
     const swapped = swapSegment(analysis?.shots ?? [], overrides, masterSec, camera, nextSpanId());
     if ('span' in swapped) step(UNDO_LABEL.cameraSwitch, { overrides: [...overrides, swapped.span] });
   }
-
-  const startRecording = (masterSec: number): void =>
-    set({ recording: { id: nextSpanId(), start: masterSec, end: masterSec, switches: [] }, livePunch: null });
 
   function punch(at: number, camera: number): void {
     const { recording } = get();
@@ -119,12 +133,12 @@ export function mixEdits(context: Context) {
       else punch(press.punchAt, camera);
     },
 
-    startRecording,
+    startRecording: (masterSec: number) => startRecording(context, masterSec),
     punch,
     stopRecording: (masterSec: number) => stopRecording(context, masterSec),
     toggleLiveMix(): void {
       if (get().recording) stopRecording(context, liveMasterTime());
-      else startRecording(liveMasterTime());
+      else startRecording(context, liveMasterTime());
     },
 
     /** Replaces the span of this id, or removes it when the new one has no switches. The caller opens the step. */

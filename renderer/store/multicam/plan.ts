@@ -13,7 +13,7 @@ import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { sanitizeWords } from '../../lib/words/sanitizeWords.ts';
 import { showToast } from '../shell/toast.ts';
 import type { Context } from './context.ts';
-import { landMix } from './mixEdits.ts';
+import { keepRecorded, landMix } from './mixEdits.ts';
 import { MASTER_STALE, type MulticamState, NO_PLAN, restingStatus, runOwnsStatus } from './multicamState.ts';
 
 const MIX_LEFT_OUT_BY_ORDER =
@@ -63,6 +63,7 @@ export function setAnalysis(
   plan: MulticamAnalysis | null,
   { fromDisk = false } = {},
 ): void {
+  if (isAnalysisComplete(plan)) keepRecorded(context);
   const state = context.get();
   const analysis = plan && { ...plan, words: sanitizeWords(plan.words, 'multicam:analysis') };
   const order = analysis && isOtherOrder(state.cameras, leadsOf(analysis)) ? leadsOf(analysis) : null;

@@ -271,6 +271,28 @@ describe('with a cut on screen', () => {
     expect(store().finalShots()[0]).toMatchObject({ end: 10, camera: 2 });
   });
 
+  test('a new style that lands during a live mix leaves its switches as long as they were', async () => {
+    store().setCutPace('fast');
+    await settle(500);
+    store().startRecording(2);
+    store().punch(3, 2);
+    const shots = [0, 4, 8, 12, 16].map((start) => ({ start, end: start + 4, camera: 1, reason: 'auto' }));
+    host.multicamReadAnalysis.mockImplementationOnce(async () => planOf({ shots }));
+    await finish();
+    store().punch(14, 0);
+    store().stopRecording(15);
+    const switched = store()
+      .finalShots()
+      .filter(({ reason }) => reason === 'manual');
+    expect(switched).toMatchObject([
+      { start: 3, end: 10, camera: 2 },
+      { start: 14, end: 15, camera: 0 },
+    ]);
+    undoIn('multicam');
+    undoIn('multicam');
+    expect(store().overrides).toEqual([]);
+  });
+
   test.each([
     ['decode', 0, { error: texts.RESTYLE_NEEDS_READ, failedStage: 'restyle' }],
     ['none', 0, { error: texts.NEEDS_PAID_ANALYSIS, analysis: null }],

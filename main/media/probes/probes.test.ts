@@ -55,6 +55,8 @@ describe('stream facts', () => {
     });
     expect(parseStreamProbe('a.mp3', '{"streams":[{"codec_type":"audio"}]}')).toBeNull();
     expect(parseStreamProbe('a.mp4', 'broken')).toBeNull();
+    // A podcast with its cover.
+    expect(parseStreamProbe('a.mp3', answerOf({ disposition: { attached_pic: 1 } }))).toBeNull();
   });
 
   it.each<[unknown, boolean, number | null]>([

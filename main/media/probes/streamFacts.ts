@@ -32,7 +32,9 @@ export function readProbe(output: string): ProbedFile | null {
     if (!isRec(answer)) return null;
     const streams = (Array.isArray(answer.streams) ? answer.streams : []).filter(isRec);
     const format = isRec(answer.format) ? answer.format : {};
-    const [video, audio] = ['video', 'audio'].map((type) => streams.find((one) => one.codec_type === type));
+    // A podcast's cover counts as a stream of video.
+    const played = streams.filter(({ disposition }) => !isRec(disposition) || disposition.attached_pic !== 1);
+    const [video, audio] = ['video', 'audio'].map((type) => played.find((one) => one.codec_type === type));
     const { startSec, durationSec: fromStart } = fileClock(format, video, audio);
     const durationSec = startSec > LATE_START_SEC ? fromStart : fromText(format.duration);
     return {
@@ -73,7 +75,7 @@ export function parseRate(text: unknown): number | null {
 export const probeStreamArgs = (path: string): string[] => [
   ...['-v', 'error', '-show_entries'],
   'stream=codec_type,codec_name,codec_tag_string,profile,level,pix_fmt,width,height,avg_frame_rate,bit_rate' +
-    `:stream_side_data=rotation:${CLOCK_ENTRIES}`,
+    `:stream_disposition=attached_pic:stream_side_data=rotation:${CLOCK_ENTRIES}`,
   ...['-of', 'json', path],
 ];
 

@@ -9,6 +9,7 @@ import { STATUS_LABEL } from '../../lib/runs/runStatus.ts';
 import { EXPORT_STAGES, stageLabel } from '../../lib/runs/stages.ts';
 import { useBulk } from '../../store/folder/useBulk.ts';
 import { removeVideo } from '../../store/queue/removeVideo.ts';
+import { renewUnread } from '../../store/queue/renewReplaced.ts';
 import { ClipRow } from '../queue/ClipRow.tsx';
 import { StateDot } from '../queue/StateDot.tsx';
 import styles from './BulkQueue.module.css';
@@ -60,7 +61,10 @@ export const BulkRow = memo(function BulkRow({ clip, selected }: { clip: BulkCli
       selected={selected}
       done={isDone}
       status={<StatusText clip={clip} />}
-      onSelect={() => useBulk.getState().selectClip(id)}
+      onSelect={() => {
+        useBulk.getState().selectClip(id);
+        if (!isBatchRunning) void renewUnread(clip, useBulk.getState());
+      }}
       onRemove={isBatchRunning ? null : () => removeClip(id)}
       removeLabel={`Remove ${name}`}
     >

@@ -5,6 +5,7 @@ import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { addToQueue } from '../../store/queue/addVideos.ts';
 import { removeVideo } from '../../store/queue/removeVideo.ts';
+import { renewUnread } from '../../store/queue/renewReplaced.ts';
 import { DropTile } from '../files/DropTile.tsx';
 import { ClipList } from './ClipList.tsx';
 import { ClipRow } from './ClipRow.tsx';
@@ -31,7 +32,10 @@ const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; s
           {fmtClock(durationSec)} · {!isReadable ? NOT_READABLE : isDone ? 'Exported' : 'Ready'}
         </>
       }
-      onSelect={() => useEditor.getState().selectClip(id)}
+      onSelect={() => {
+        useEditor.getState().selectClip(id);
+        void renewUnread(clip, useEditor.getState());
+      }}
       onRemove={() => removeClip(id)}
       removeLabel={`Remove ${name} from the queue`}
     />

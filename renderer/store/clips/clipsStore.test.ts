@@ -233,6 +233,15 @@ describe('another recording', () => {
     expect(opened()).toEqual(['/talk.mp4', "Couldn't read that video. (LMX-CLIPS-6001)"]);
   });
 
+  it('that is only sound is refused, whether or not another is open', async () => {
+    await open();
+    vi.spyOn(host.bridge, 'clipsProbeStream').mockResolvedValue(null as never);
+    await replaceRecording('/podcast.mp3');
+    expect(opened()).toEqual(['/talk.mp4', expect.stringContaining('no picture')]);
+    await clips().openSource('/podcast.mp3');
+    expect(clips()).toMatchObject({ sourcePath: null, sourceError: expect.stringContaining('no picture') });
+  });
+
   it.each([
     ['a search', () => clips().analyze(), 'Stop looking for clips?'],
     [

@@ -3,7 +3,7 @@ import { plural } from '../../lib/format/plural.ts';
 import { lengthOf } from '../../lib/media/lengthOf.ts';
 import { showToast } from '../shell/toast.ts';
 import { confirmAction } from '../shell/useConfirm.ts';
-import { lengthRefusal } from './source.ts';
+import { lengthRefusal, pictureRefusal } from './source.ts';
 import { useClips } from './useClips.ts';
 
 const clips = useClips.getState;
@@ -39,7 +39,9 @@ const mayStopRuns = async (): Promise<boolean> =>
  */
 export async function replaceRecording(path: string, seedWords?: unknown, mayStop = false): Promise<void> {
   if (clips().sourcePath) {
-    const refusal = lengthRefusal(await lengthOf(path, { interactive: true }));
+    const refusal =
+      lengthRefusal(await lengthOf(path, { interactive: true })) ??
+      pictureRefusal(await lumvex().clipsProbeStream(path));
     if (refusal) return void showToast(refusal, { tone: 'warn' });
     if (!mayStop && !(await mayStopRuns())) return;
   }

@@ -2,6 +2,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { CLIPS_MAX_SOURCE_SEC, NICHE_MAX } from '../../../shared/clips/clipsLimits.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
+import type { StreamFacts } from '../../../shared/records/media.ts';
 import { readClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
 import { basename } from '../../lib/format/basename.ts';
@@ -14,11 +15,16 @@ import { highlightById } from './selectors.ts';
 import { vocabularySteps } from './vocabularySteps.ts';
 
 const UNREADABLE = "Couldn't read that video. (LMX-CLIPS-6001)";
+const NO_PICTURE =
+  'Clips are made from a video, and that file has no picture that can be read. (LMX-CLIPS-6001)';
 const TOO_LONG = "Sources over 4 hours aren't supported yet. (LMX-CLIPS-6001)";
 
 /** Why a recording of that length can't be opened, or null; 0 for one that can't be read. */
 export const lengthRefusal = (durationSec: number): string | null =>
   durationSec <= 0 ? UNREADABLE : durationSec > CLIPS_MAX_SOURCE_SEC ? TOO_LONG : null;
+
+/** Sound alone would be searched, and paid for, but no clip of it could be exported. */
+export const pictureRefusal = (facts: StreamFacts | null): string | null => (facts ? null : NO_PICTURE);
 
 type BeforeSourceChange = (path: string) => Promise<unknown> | null | undefined;
 
@@ -64,6 +70,7 @@ async function readSource(path: string, justSaved?: ClipsProject) {
   const sourceDims = facts && displayDims(facts);
   return {
     record,
+    refusal: pictureRefusal(facts),
     fields: { hash, verdict, playable: verdict !== 'proxy', proxyPath, mediaUrl, sourceDims },
   };
 }
@@ -86,8 +93,12 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
       set({ sourceError });
       return false;
     }
-    const { record, fields } = await readSource(path, justSaved);
+    const { record, refusal, fields } = await readSource(path, justSaved);
     if (!isCurrent()) return false;
+    if (refusal) {
+      set({ sourceError: refusal });
+      return false;
+    }
     const saved = readClipsRecord(record ?? {});
     const [first] = liveHighlightsOf(saved.highlights);
     restoreFraming(fields.hash, saved.highlights, record?.framing);

@@ -7,20 +7,34 @@ import type { ClipListOperations } from './clipList.ts';
 
 export type Renewable = Pick<ClipListOperations<never>, 'renewClip'>;
 
+async function renew(
+  { id, path }: { id: string; path: string },
+  sourceSec: number,
+  { renewClip }: Renewable,
+) {
+  renewClip(id, sourceSec, await probeDims(path));
+  timelineMedia.renew(path);
+}
+
+/** A video that was still being copied when it was added: it would stay unreadable until it is removed and added again. */
+export async function renewUnread(
+  clip: { id: string; path: string; durationSec: number },
+  list: Renewable,
+): Promise<void> {
+  if (clip.durationSec > 0) return;
+  const sourceSec = await lengthOf(clip.path, { interactive: true });
+  if (sourceSec > 0) await renew(clip, sourceSec, list);
+}
+
 /**
  * To be asked before an export: a video that was saved anew since it was heard would get the words and the title of the
  * old one. Has it opened anew, and answers what to tell the user; null when it is still the same.
  */
 export async function renewReplaced(
   clip: { id: string; path: string },
-  { renewClip }: Renewable,
+  list: Renewable,
 ): Promise<string | null> {
   if (!(await isReplaced(clip))) return null;
-  const [sourceSec, sourceDims] = await Promise.all([
-    lengthOf(clip.path, { interactive: true }),
-    probeDims(clip.path),
-  ]);
-  renewClip(clip.id, sourceSec, sourceDims);
-  timelineMedia.renew(clip.path);
+  await renew(clip, await lengthOf(clip.path, { interactive: true }), list);
   return `“${basename(clip.path)}” was replaced by another video since it was opened. Look it over, then export it again.`;
 }

@@ -1,5 +1,6 @@
 import { useShallow } from 'zustand/react/shallow';
 import { tokensHandedBack } from '../../lib/runs/handBackNotices.ts';
+import { useEditor } from '../../store/editor/useEditor.ts';
 import { isBusy } from '../../store/multicam/multicamState.ts';
 import { reportMulticamFailure, useMulticam } from '../../store/multicam/useMulticam.ts';
 import { Button } from '../controls/Button.tsx';
@@ -20,6 +21,7 @@ export function MulticamAlert() {
       isWorking: state.launching || isBusy(state),
     })),
   );
+  const isElsewhere = useEditor(({ mode }) => mode !== 'multicam');
   if (!error && !notice) return null;
   const { dismissAlert, retryRender, runAnalyze } = useMulticam.getState();
   const wasRender = failedStage === 'render';
@@ -32,6 +34,8 @@ export function MulticamAlert() {
 
   return (
     <div className={styles.alert}>
+      {/* Over another mode, it would else read as a failure of what is on screen there. */}
+      {isElsewhere && <b>Multi-cam</b>}
       {error ? (
         <FailureLine
           error={error}

@@ -125,11 +125,17 @@ export function framingOperations(get: GetClips): FramingOperations {
 
     async frameForExport(id) {
       const [state, highlight] = [get(), live(id)];
-      // Framing that was saved in an earlier session is what the user saw in the preview.
-      if (!highlight || heldLayout(state, id) || adoptPreview(state, highlight)) return;
+      if (!highlight) return;
+      const [held, preview] = [heldLayout(state, id), previewOf(state, id)];
+      // Its draft stops where the clip ended before it was lengthened: people may be elsewhere after that.
+      const isOutgrown = preview?.status === 'loading' || isStale(preview, highlight);
+      if (held ? isWorthSaving(held) || !isOutgrown : adoptPreview(state, highlight)) return;
       // The engine frames by itself what comes without framing, but zooms would enlarge the middle of the picture.
-      if (zoomsOn(highlight) && !state.savedLayouts[id])
-        await framingLanded(framingKeyOf(state, id), () => ensureLayoutDraft(id, { background: true }));
+      // Framing that was saved in an earlier session is what the user saw in the preview.
+      if (!held && (!zoomsOn(highlight) || state.savedLayouts[id])) return;
+      await framingLanded(framingKeyOf(state, id), () => ensureLayoutDraft(id, { background: true }));
+      const now = live(id);
+      if (now) adoptPreview(get(), now);
     },
 
     async prefetchFraming() {

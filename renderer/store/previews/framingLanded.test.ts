@@ -11,6 +11,7 @@ import { useClips } from '../clips/useClips.ts';
 import { exportEditClip } from '../editor/exportEditClip.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useRender } from '../exports/useRender.ts';
+import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { usePreview } from './usePreview.ts';
 import { useReframe } from './useReframe.ts';
 
@@ -29,18 +30,18 @@ const crops = (job: { reframeTimeline?: ReframeTimeline | null } | undefined) =>
   job?.reframeTimeline?.segments.map((segment) => segment.crops[0]!.keyframes[0]!.x);
 const shipped = () => host.bridge.startRender.mock.calls.map(([job]) => crops(job));
 
-function followed(): ReframeTimeline {
+function followed(x = FACE_X): ReframeTimeline {
   const { segments, ...frame } = centreCropTimeline(1920, 1080, 30);
   const [segment] = segments;
   const [crop] = segment!.crops;
   return {
     ...frame,
-    segments: [{ ...segment!, crops: [{ ...crop!, keyframes: [{ t: 0, x: FACE_X, y: 0 }] }] }],
+    segments: [{ ...segment!, crops: [{ ...crop!, keyframes: [{ t: 0, x, y: 0 }] }] }],
   };
 }
 
-function answerAll(): void {
-  for (const answer of answers) answer(followed());
+function answerAll(x?: number): void {
+  for (const answer of answers) answer(followed(x));
 }
 
 beforeEach(async () => {
@@ -112,6 +113,27 @@ it.each(Object.entries(EXPORTS))(
     expect([shipped(), host.ledger.reserved]).toEqual([[], []]);
   },
 );
+
+it.each([
+  ['waits for the framing of its new stretch', false, FACE_X - 100],
+  ['ships what was placed by hand', true, FACE_X],
+])('a clip that was just lengthened %s', async (_, isPlaced, x) => {
+  const highlights = [highlightOf('a', 0, 20, { status: 'approved' })];
+  host.records.set('/talk.mp4', { words, highlights, runSeq: 1 } as never);
+  const clips = useClips.getState;
+  await clips().openSource('/talk.mp4');
+  await clips().refreshQuotes();
+  void clips().ensureLayoutDraft('a');
+  answerAll();
+  await idle();
+  if (isPlaced) useLayoutDoc.getState().update(clipsReframeKey('/talk.mp4', 'a'), (doc) => doc);
+  clips().setBounds('a', 0, 30, 'start', null);
+  await clips().exportApproved();
+  await idle();
+  answerAll(FACE_X - 100);
+  await idle();
+  expect(shipped()).toEqual([[x]]);
+});
 
 it('an export that is pressed before the captions have come waits for them too, and ships them', async () => {
   writeProfileNow({ user: { id: 'ada', email: 'a@x', name: 'Ada' }, canUseAi: true });

@@ -9,6 +9,7 @@ import { handBackFailed } from '../runs/endJob.ts';
 import {
   type LaunchResult,
   launchPaidRun,
+  NOTHING_RESERVED,
   type PaidLaunch,
   type StoppedRun,
   stopPaidRun,
@@ -52,6 +53,8 @@ interface Export {
   runId?: string;
   jobId?: string;
   cancelled?: true;
+  /** Nothing is reserved, and nobody waits for what it waits for. */
+  preparing?: boolean;
 }
 
 const DEFAULT_FLOW: RenderState['flow'] = { mode: 'edit' };
@@ -132,7 +135,12 @@ export const useRender = create<RenderState>((set, get) => {
         stage: 'probe',
         startedAt: Date.now(),
       });
-      if (ready) await ready();
+      if (ready) {
+        run.preparing = true;
+        await ready();
+        run.preparing = false;
+        if (run.cancelled) return { outcome: 'dropped', ...NOTHING_RESERVED };
+      }
       const result = await launchPaidRun({
         job,
         start,
@@ -175,6 +183,7 @@ export const useRender = create<RenderState>((set, get) => {
       onCard = null;
       set(IDLE);
       end(run);
+      if (run.preparing) tellStop(NOTHING_RESERVED);
       // Without an id the launch is still under way, and stops its run by itself.
       if (run.runId && running.delete(run.runId)) void stopPaidRun(run).then(tellStop);
     },

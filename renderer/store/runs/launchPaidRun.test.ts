@@ -274,6 +274,22 @@ it.each<Case>([
   },
 );
 
+it('an export that is cancelled while it waits for its framing says so at once, and not again later', async () => {
+  let land = (): void => {};
+  const ready = () =>
+    new Promise<void>((resolve) => {
+      land = resolve;
+    });
+  const start = vi.fn();
+  void card().launch({ mode: 'edit', job: { mode: 'edit', durationSec: 50 }, ready, start });
+  card().cancel();
+  expect(getToast()?.text).toBe('Export cancelled.');
+  dismissToast();
+  land();
+  await idle();
+  expect([getToast(), start.mock.calls, card().exporting]).toEqual([null, [], false]);
+});
+
 it('names all tokens that came back from the exports of a page before this one', async () => {
   for (const jobId of ['one', 'two']) noteOpenJob({ jobId, userId: ADA.id });
   writeProfileNow({ user: null });

@@ -40,7 +40,7 @@ export interface StoppedRun {
   refunded: number | null;
 }
 
-const NOTHING_RESERVED: StoppedRun = { finished: false, refunded: null };
+export const NOTHING_RESERVED: StoppedRun = { finished: false, refunded: null };
 
 /** Stops a run and hands its tokens back, unless it finished first. Never fails. */
 export async function stopPaidRun(run: {

@@ -26,7 +26,7 @@ export interface AccountScope {
 
 interface Lookup {
   answer: Promise<AccountKeys | null>;
-  /** A failed lookup is not repeated before this time. */
+  /** A failed lookup is not repeated before this time, told by a clock that nobody sets back. */
   failedUntil: number | null;
 }
 
@@ -34,12 +34,10 @@ export function createAccountScope({
   credential,
   userIdOf,
   owners,
-  now = Date.now,
 }: {
   credential: () => Promise<string>;
   userIdOf: (credential: string) => Promise<string | null>;
   owners: OwnerCache;
-  now?: () => number;
 }): AccountScope {
   const memo = new BoundedMap<string, Lookup>(ACCOUNT_MEMO_MAX);
   const readCredential = (): Promise<string> => credential().catch(() => '');
@@ -48,7 +46,7 @@ export function createAccountScope({
     const ask = async (): Promise<AccountKeys | null> => {
       const userId = await userIdOf(value).catch(() => null);
       if (!userId) {
-        lookup.failedUntil = now() + FAILED_LOOKUP_TTL_MS;
+        lookup.failedUntil = performance.now() + FAILED_LOOKUP_TTL_MS;
         return null;
       }
       const keys = { scope: accountScope(userId), owner: projectOwner(userId) };
@@ -62,7 +60,7 @@ export function createAccountScope({
 
   const lookUp = (id: string, value: string): Promise<AccountKeys | null> => {
     const known = memo.get(id);
-    if (known && (known.failedUntil === null || now() < known.failedUntil)) return known.answer;
+    if (known && (known.failedUntil === null || performance.now() < known.failedUntil)) return known.answer;
     const lookup = start(id, value);
     memo.set(id, lookup);
     return lookup.answer;

@@ -200,16 +200,17 @@ describe('the account scope', () => {
     expect(readFileSync(join(folder, 'owner.json'), 'utf8')).not.toMatch(/one|two|user/);
   });
 
-  it('asks again only half a minute after a failed look-up', async () => {
-    let time = 0;
+  it('asks again only half a minute after a failed look-up, also when the clock was set back', async () => {
+    vi.useFakeTimers();
     const userIdOf = vi.fn(async () => null);
     const owners = createOwnerCache(join(folder, 'owner.json'));
-    const scope = createAccountScope({ credential: async () => 'c', userIdOf, owners, now: () => time });
+    const scope = createAccountScope({ credential: async () => 'c', userIdOf, owners });
     await scope.current();
-    time = 29_999;
+    vi.setSystemTime(0);
+    vi.advanceTimersByTime(29_999);
     await scope.current();
     expect(userIdOf).toHaveBeenCalledTimes(1);
-    time = 30_000;
+    vi.advanceTimersByTime(1);
     await scope.current();
     expect(userIdOf).toHaveBeenCalledTimes(2);
   });

@@ -2,7 +2,7 @@
 export function sharedFor<T>(
   periodMs: number,
   operation: () => Promise<T>,
-  now = Date.now,
+  now = () => performance.now(),
 ): () => Promise<T> {
   let last: { startedAt: number; answer: Promise<T> } | null = null;
   return () => {

@@ -223,6 +223,20 @@ test('a measurement answers the length, and gives way to an analysis', async () 
   expect([await second, (await pass(2)).pass]).toEqual([null, 'all']);
 });
 
+test('a render asked for anew, as after a reload, takes the place of the one that writes the same file', async () => {
+  const { launches, job, out, send, pass, runs, save } = startHost();
+  const asked = job({ outputPath: join(out, 'x.mp4'), shots: save().read().shots });
+  const first = await launches.render(asked, send);
+  await pass();
+  await launches.render(asked, send);
+  expect(runs.cancelled).toEqual(new Set([first]));
+  (await pass()).end({ code: 143 });
+  (await pass(1)).end({ sawDone: true });
+  await expect.poll(() => runs.liveRuns.size).toBe(0);
+  await launches.render(asked, send);
+  expect(runs.cancelled.size).toBe(0);
+});
+
 const PICK = { widePath: null, street: false, reactions: false };
 
 test.each<[string, (host: ReturnType<typeof startHost>) => unknown, boolean | string, string]>([
@@ -310,6 +324,9 @@ test('a master is fresh until its cut, its sync or its file changes, and is neve
   );
   const jobs = [asked, sameCut, job({ shots, slowZoom: true }), job({ shots: shots.slice(1) })];
   expect(await Promise.all(jobs.map(masters.isFresh))).toEqual([true, true, false, false]);
+  // A page that was reloaded during a long copy asks for it again.
+  const copies = [1, 2].map(() => masters.exportMaster(asked, join(out, 'copy.mp4')));
+  expect(await Promise.all(copies)).toEqual(['copied', 'copied']);
   linkSync(master, join(out, 'link.mp4'));
   const refusals = {
     'x.mov': 'ends in .mp4',

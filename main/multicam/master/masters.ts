@@ -7,6 +7,7 @@ import { errorText } from '../../../shared/general/errorText.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
 import type { MulticamJob, Rig } from '../../../shared/records/multicam.ts';
+import { createSerial } from '../../lanes/serial.ts';
 import { isSameFile, isWithin, leadsWithinAny } from '../../paths/guards.ts';
 import { writeFileAtomic } from '../../paths/writeFileAtomic.ts';
 import { remapJob } from '../engineJob.ts';
@@ -34,7 +35,7 @@ async function isStampedWith(folder: string, key: string): Promise<boolean> {
   }
 }
 
-async function copyWhole(from: string, to: string, diskFull = DISK_FULL): Promise<void> {
+async function copyWhole(from: string, to: string, diskFull: string): Promise<void> {
   const partial = `${to}.part`;
   try {
     // A link that is left under this name would take the copy somewhere else.
@@ -56,6 +57,11 @@ interface MastersSettings {
 
 /** The rendered episodes in the work folders: whether one is still what a job asks for, and copies of it. */
 export function createMasters({ folders, plans, version, outputRoots }: MastersSettings) {
+  // Two copies to one place at once, as after a reload, would take each other's unfinished file.
+  const inTurn = createSerial();
+  const copyInTurn = (from: string, to: string, diskFull = DISK_FULL) =>
+    inTurn(to, () => copyWhole(from, to, diskFull));
+
   /** Of a job in the plan's camera order; null when the plan can't be read in time. */
   function masterKeyFor(folder: string, job: MulticamJob): Promise<string | null> {
     const key = readFile(planPathOf(folder), 'utf8')
@@ -90,7 +96,7 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
       if (existsSync(copy)) return copy;
       await mkdir(dirname(copy), { recursive: true });
       // A hard link costs nothing, and stays as it is when a render renames a new master into place.
-      await link(master, copy).catch(() => copyWhole(master, copy));
+      await link(master, copy).catch(() => copyInTurn(master, copy));
       return copy;
     },
 
@@ -118,7 +124,7 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
       if (isSameFile(master, destination))
         throw new Error("Choose another file: the episode can't be saved over the app's working copy.");
       if (!(await isStampedWith(facts.folder, facts.key))) return 'stale';
-      await copyWhole(master, destination, folderFull(folder));
+      await copyInTurn(master, destination, folderFull(folder));
       return 'copied';
     },
   };

@@ -45,6 +45,8 @@ export function createLaunches({
 }: LaunchServices) {
   const { runs } = engine;
   const log = getLogger('engine');
+  /** Which run writes a file. */
+  const writers = new Map<string, string>();
   const nextRunId = (): string => `run-${runs.nextNumber()}`;
 
   function stopMeasurement(folder: string): void {
@@ -159,14 +161,13 @@ export function createLaunches({
     const order = (await plans.engineOrderFor(rig)) ?? rigLeads(rig);
     const job = { ...remapJob(asked as MulticamJob, order), outputPath: output };
     const send = output === masterPathOf(folder) ? await stamping(tracked, folder, job) : tracked;
-    void runMulticamPass(engine, {
-      pass: 'render',
-      job: forEngine(job),
-      folder,
-      runId,
-      send,
-      log,
-      keepAwake,
+    // A page that was reloaded has lost sight of its render. Two would write one part file, and both could fail.
+    const earlier = writers.get(output);
+    if (earlier) runs.cancelRender(earlier);
+    writers.set(output, runId);
+    const pass = { pass: 'render', job: forEngine(job), folder, runId, send, log, keepAwake } as const;
+    void runMulticamPass(engine, pass).finally(() => {
+      if (writers.get(output) === runId) writers.delete(output);
     });
     return runId;
   }

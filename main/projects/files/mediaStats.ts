@@ -44,7 +44,7 @@ export function createMediaStats() {
 
   async function readFacts(path: string): Promise<MediaFacts | null> {
     const stats = await stat(path).catch(() => null);
-    statTimes.set(path, Date.now());
+    statTimes.set(path, performance.now());
     if (!stats?.isFile()) return null;
     const found = { size: stats.size, mtimeMs: stats.mtimeMs };
     facts.set(path, found);
@@ -69,7 +69,8 @@ export function createMediaStats() {
       if (hasPlayableExt(path)) facts.set(path, stored);
     },
     async factsFor(path: string): Promise<MediaFacts | undefined> {
-      const isStale = Date.now() - (statTimes.get(path) ?? Number.NEGATIVE_INFINITY) > MEDIA_FACTS_FRESH_MS;
+      const isStale =
+        performance.now() - (statTimes.get(path) ?? Number.NEGATIVE_INFINITY) > MEDIA_FACTS_FRESH_MS;
       if (isStale && mayStat(path))
         await bounded(statFacts(path, { background: true }), WRITE_BOUND_MS, null);
       return facts.get(path);

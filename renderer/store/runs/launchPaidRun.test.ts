@@ -22,6 +22,8 @@ let jobCount = 0;
 /** Every request that ended a job, such as "fail cancelled". */
 let told: string[];
 let stopped: string[];
+/** The jobs whose end the backend had heard of before. */
+let charged: Set<string>;
 /** Any other status than 200 is the answer to every request; 0 is no answer. */
 let backendStatus: number;
 let endOfRun: Map<string, { promise: Promise<RunEnding>; end(ending: RunEnding): void }>;
@@ -36,11 +38,13 @@ function answer(path: string, body: string) {
   if (path === '/api/jobs/start') return { jobId: `job-${++jobCount}` };
   const isRefund = path.endsWith('/fail');
   told.push(isRefund ? `fail ${JSON.parse(body).stage}` : 'settle');
-  return isRefund ? { state: 'refunded', refunded: 5 } : { state: 'settled', refunded: 0 };
+  return isRefund && !charged.has(path.split('/').at(-2) ?? '')
+    ? { state: 'refunded', refunded: 5 }
+    : { state: 'settled', refunded: 0 };
 }
 
 beforeEach(() => {
-  [told, stopped, backendStatus, endOfRun] = [[], [], 200, new Map()];
+  [told, stopped, backendStatus, endOfRun, charged] = [[], [], 200, new Map(), new Set()];
   const stored = new Map<string, string>();
   vi.stubGlobal('localStorage', { getItem: stored.get.bind(stored), setItem: stored.set.bind(stored) });
   Object.assign(host, {
@@ -324,18 +328,25 @@ it('knows a recording that a page before this one still searches, and tells when
   expect([isSearched(), onFinished.mock.calls.length]).toEqual([false, 1]);
 });
 
-it('keeps what a search of an earlier page found, also when the backend is away at its end', async () => {
-  const recording = { path: '/talk.mp4', hash: 'talk', durationSec: 60 };
-  noteOpenJob({ jobId: 'away', userId: ADA.id, recording });
-  endOfRun.set('away', { promise: Promise.resolve('done'), end() {} });
-  writeProfileNow({ user: null });
-  const recover = vi.fn(async () => {});
-  const stop = recoverOpenJobs(recover);
-  writeProfileNow({ user: ADA });
-  backendStatus = 0;
-  await idle();
-  await backendComesBack();
-  await idle();
-  stop();
-  expect([recover.mock.calls, openJobs(), told]).toEqual([[['away', recording]], [], ['settle']]);
-});
+it.each<[string, RunEnding | null, string]>([
+  ['here', 'done', 'settle'],
+  ['earlier', null, 'fail cancelled'],
+])(
+  'keeps what a search found that was finished and charged %s, also when the backend is away',
+  async (jobId, ending, says) => {
+    const recording = { path: '/talk.mp4', hash: 'talk', durationSec: 60 };
+    noteOpenJob({ jobId, userId: ADA.id, recording });
+    if (ending) endOfRun.set(jobId, { promise: Promise.resolve(ending), end() {} });
+    charged.add(jobId);
+    writeProfileNow({ user: null });
+    const recover = vi.fn(async () => {});
+    const stop = recoverOpenJobs(recover);
+    writeProfileNow({ user: ADA });
+    backendStatus = 0;
+    await idle();
+    await backendComesBack();
+    await idle();
+    stop();
+    expect([recover.mock.calls, openJobs(), told]).toEqual([[[jobId, recording]], [], [says]]);
+  },
+);

@@ -79,8 +79,12 @@ async function finishInherited(
   } else if (end) tell({ says: 'The job you started earlier did not finish.', refunded: refundOf(end) });
 }
 
-async function tellAgain({ jobId, ending }: OpenJob): Promise<void> {
-  const refunded = ending && refundOf(await endJob(jobId, ending));
+async function tellAgain({ jobId, ending, recording }: OpenJob, recover: RecoverSearch): Promise<void> {
+  const end = ending ? await endJob(jobId, ending) : null;
+  // Nobody has taken its result: the backend had charged it before this page gave it up.
+  if (recording && ending?.outcome === 'failed' && end?.state === 'settled')
+    return finishSearch(jobId, recording, recover);
+  const refunded = refundOf(end);
   if (refunded) tell({ says: 'A job did not finish.', refunded });
 }
 
@@ -94,7 +98,7 @@ export function recoverOpenJobs(recoverSearch: RecoverSearch, onFinished = () =>
     const isBack = user && !trouble && (before.trouble || user.id !== before.user?.id);
     if (!isBack) return;
     for (const job of openJobs().filter(({ userId }) => userId === user.id)) {
-      if (job.ending) void tellAgain(job);
+      if (job.ending) void tellAgain(job, recoverSearch);
       else if (inherited.delete(job.jobId)) void finishInherited(job, recoverSearch, onFinished);
     }
   });

@@ -201,6 +201,18 @@ it.each<Case>([
     ['run-1'],
   ],
   [
+    'Cancel just after the engine had it charged',
+    async () => {
+      const run = await running();
+      charged.add(`job-${jobCount}`);
+      card().cancel();
+      run.end('cancelled');
+    },
+    ['fail cancelled'],
+    'The export had already finished, so it was saved and charged.',
+    ['run-1'],
+  ],
+  [
     'it fails in the background',
     async () => {
       const run = await running();

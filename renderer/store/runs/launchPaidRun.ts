@@ -52,7 +52,9 @@ export async function stopPaidRun(run: {
   if (!jobId) return NOTHING_RESERVED;
   // Only the host knows whether the video was made; handing back before it has told would give one away.
   const ending = runId ? await runEndingOf(jobId) : null;
-  return { finished: ending === 'done', refunded: refundOf(await endJob(jobId, outcomeOf(ending))) };
+  const end = await endJob(jobId, outcomeOf(ending));
+  // The engine may have had it charged before it was stopped.
+  return { finished: ending === 'done' || end?.state === 'settled', refunded: refundOf(end) };
 }
 
 /** The engine and the host end the job too, but neither waits for a backend that is away. */

@@ -16,7 +16,12 @@ const DROPPED = { dropped: true };
 function host() {
   const runs = createRuns();
   const send = vi.fn();
-  const asker = { send } as unknown as Asker;
+  const leaving = new Set<() => void>();
+  const on = (event: string, leave: () => void) => {
+    if (event === 'load-start') leaving.add(leave);
+    return () => leaving.delete(leave);
+  };
+  const asker = { send, window: { on } } as unknown as Asker;
   const passes: (PassRequest & {
     job: Record<string, unknown>;
     end(result: unknown, change?: { code?: number; output?: string }): void;
@@ -44,6 +49,7 @@ function host() {
     runs,
     passes,
     select,
+    reload: () => [...leaving].forEach((leave) => void leave()),
     starts: () => passes.map(({ job }) => (job.trim as { start: number }).start),
   };
 }
@@ -209,6 +215,21 @@ describe('followPerson and scanFaces', () => {
     expect(passes[0]).toMatchObject({ pass: 'follow', runId: 'street-follow-f1', job: { follow } });
     passes[0]!.end({ ...result, ...change });
     expect(await answer).toEqual(expected);
+  });
+
+  test('a reload ends what the page before asked for: the next one would wait behind all of it', async () => {
+    const { scanFaces, followPerson, select, asker, passes, runs, reload } = host();
+    const asked = [
+      ...['s1', 's2'].map((token) => scanFaces(asker, VIDEO, { end: 9 }, token)),
+      followPerson(asker, VIDEO, follow, 'f1'),
+      select(1, { run: 'a' }),
+    ];
+    reload();
+    expect([...runs.cancelled]).toEqual(
+      expect.arrayContaining(passes.map(({ runId }) => runId).concat('street-facescan-s2')),
+    );
+    for (const pass of [...passes]) pass.end(null, { code: 143 });
+    expect([await Promise.all(asked), passes.length]).toEqual([[null, null, null, null], 3]);
   });
 
   test('scans run one at a time and tell their progress; one cancelled while it waits never starts', async () => {

@@ -2,6 +2,7 @@ import { isStr } from '../../shared/general/typeGuards.ts';
 import { previewRunId } from '../../shared/records/preview.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
+import { whilePageStays } from './whilePageStays.ts';
 
 export function previewRequests({
   captionPreviews,
@@ -30,21 +31,15 @@ export function previewRequests({
     async previewCaptions({ window, send }, path, durationSec, language, trim, options) {
       const runId = previewRunId(String(path));
       const wait = new AbortController();
-      // Cancels the request when its page closes or reloads.
-      const stops = (['closed', 'page-gone', 'load-start'] as const).map((event) =>
-        window.on(event, () => wait.abort()),
-      );
       enter(runId, wait);
-      try {
+      const preview = async () => {
         if (isStr(path) && !(await media.driveAnswers(path))) return null;
-        return await captionPreviews.preview(path, durationSec, language, trim, options, {
+        return captionPreviews.preview(path, durationSec, language, trim, options, {
           signal: wait.signal,
           onProgress: (progress) => void send('onStreetProgress', progress),
         });
-      } finally {
-        leave(runId, wait);
-        for (const stop of stops) stop();
-      }
+      };
+      return whilePageStays(window, () => wait.abort(), preview).finally(() => leave(runId, wait));
     },
   } satisfies Partial<RequestHandlers>;
 }

@@ -4,6 +4,7 @@ import { pieceJobFields } from '../../lib/jobs/pieceJobFields.ts';
 import type { ClipExportPlan, ClipToExport } from '../../lib/jobs/planClipExport.ts';
 import { playedTitle } from '../../lib/titles/playedTitle.ts';
 import { shownTitle } from '../../lib/titles/stageTitle.ts';
+import { transcriptCovers } from '../../lib/words/coverage.ts';
 import { jobCaption } from '../../lib/words/renderWords.ts';
 import type { ExportSettings } from '../projects/modeLooks.ts';
 
@@ -17,12 +18,15 @@ export function clipJobSettings(
   const { resolution, bitrate, fps } = settings;
   const { overrides } = clip.wordEdits ?? EMPTY_EDITS;
   const { words, struckWords, fillerWords, cutSpans } = renderWords;
+  const played = playedTitle(clip, preview, overrides);
+  // Late in a long video only the engine hears the words; no title from here would export the look's sample text.
+  const aiTitle = played === '' && !transcriptCovers(clip) ? null : played;
   return {
     mode: 'edit' as const,
     inputPath: clip.path,
     style,
     caption: jobCaption(caption, renderWords),
-    title: shownTitle(title, playedTitle(clip, preview, overrides)),
+    title: shownTitle(title, aiTitle),
     watermark,
     pictureLook,
     speakerTracking,

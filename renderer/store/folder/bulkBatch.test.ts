@@ -161,3 +161,13 @@ it.each([
   await idle();
   expect(jobs).toMatchObject([{ title: { mode: 'user', text } }]);
 });
+
+it('leaves the title to the engine late in a long video, where only that hears the words', async () => {
+  useEditor.setState((state) => ({ title: { ...state.title, mode: 'ai' } }));
+  const words = saidWords(SAID).map(({ text: word, ...span }) => ({ word, ...span }));
+  const late = { ...item('long', 7200), trim: { start: 7000, end: 7060 } };
+  bulk().restoreClips([late], '/out', [{ words, title: '' }]);
+  bulk().start();
+  await idle();
+  expect(jobs).toMatchObject([{ title: { mode: 'ai' } }]);
+});

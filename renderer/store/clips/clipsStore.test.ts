@@ -447,6 +447,19 @@ describe('a batch', () => {
     expect(host.startJob).toHaveBeenCalledWith(expect.objectContaining({ reuseTitle: true }));
   });
 
+  it('charges no more than the price that was shown', async () => {
+    vi.spyOn(api, 'estimate').mockImplementation(async ({ durationSec }) => ({ totalTokens: durationSec! }));
+    await open([{ ...THREE[0]!, status: 'approved' }]);
+    await clips().refreshQuotes();
+    clips().setBounds('a', 10, 70, 'start', null);
+    await clips().exportApproved();
+    await pass();
+    expect([host.ledger.reserved, clips().quotes, getToast()?.tone]).toEqual([[], { a: 60 }, 'warn']);
+    await clips().exportApproved();
+    await pass();
+    expect(host.ledger.reserved).toHaveLength(1);
+  });
+
   it('leaves out a clip that is deleted while it waits', async () => {
     await exportAll();
     clips().remove('c');

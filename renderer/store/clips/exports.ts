@@ -13,6 +13,7 @@ import { useAuth } from '../account/useAuth.ts';
 import { exportSettingsFor } from '../projects/modeLooks.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
+import { showToast } from '../shell/toast.ts';
 import { autoEditCovers } from '../words/useAutoEditRuns.ts';
 import { clipsHooks } from './clipsHooks.ts';
 import type { ClipsExportRow, GetClips, SetClips } from './clipsState.ts';
@@ -36,6 +37,8 @@ export interface ExportOperations {
   transcriptPaidFor(path: string | null, hash: string | null): void;
   onExportEvent(event: EngineEvent): void;
 }
+
+const PRICE_ROSE = 'The price has risen. Check it on the button and press again.';
 
 type Place = Pick<ClipsExportRow, 'highlightId' | 'index' | 'outputPath'>;
 
@@ -150,10 +153,14 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
 
     async exportApproved() {
       const highlights = approved();
-      const cost = batchCost(highlights, get().quotes);
-      if (!canStart(highlights) || cost === null) return;
+      const shown = batchCost(highlights, get().quotes);
+      if (!canStart(highlights) || shown === null) return;
       const isCurrent = openEpoch.watch();
-      await useAuth.getState().refresh();
+      await Promise.all([useAuth.getState().refresh(), quoter.refresh()]);
+      // A clip may have been lengthened since, and the backend reserves what it costs now.
+      const cost = batchCost(highlights, get().quotes);
+      if (!isCurrent() || cost === null) return;
+      if (cost > shown) return void showToast(PRICE_ROSE, { tone: 'warn' });
       if (cost > useAuth.getState().balance) return;
       const folder = await lumvex().outputDir();
       const places = await Promise.all(

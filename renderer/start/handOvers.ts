@@ -15,7 +15,6 @@ import { useClips } from '../store/clips/useClips.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
 import { mayReplaceCameras } from '../store/multicam/rigQuestions.ts';
 import { setMulticamHooks, useMulticam } from '../store/multicam/useMulticam.ts';
-import { noteHeardFile } from '../store/previews/heardFiles.ts';
 import { usePreview } from '../store/previews/usePreview.ts';
 import { addToQueue, ingestBulk } from '../store/queue/addVideos.ts';
 import { modalsOpen } from '../store/shell/modalsOpen.ts';
@@ -75,7 +74,6 @@ async function openInEditor(id: string): Promise<void> {
   });
   if (state.transcriptUnpaid) usePreview.getState().restore(clipId, { words, title, verbatim: true });
   else usePreview.getState().seed(clipId, { words, title, window: trim });
-  noteHeardFile(clipId, state.sourcePath);
   // Edit may have another clip selected.
   selectClip(clipId);
   setMode('edit');

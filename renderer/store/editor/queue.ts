@@ -48,6 +48,7 @@ export const queueOperations = (set: SetEditor, get: GetEditor): QueueOperations
 
   addClip(clip) {
     const added = named(clip);
+    noteHeardFile(added.id, clip.path);
     set(({ queue, selectedClipId }) => ({
       queue: [...queue, added],
       selectedClipId: selectedClipId ?? added.id,

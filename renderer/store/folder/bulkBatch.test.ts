@@ -2,8 +2,10 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { RenderJob } from '../../../shared/records/renderJob.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { saidWords } from '../../../tests/drivers/records/saidWords.ts';
+import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { TRANSCRIPT_MISSING } from '../../lib/jobs/planClipExport.ts';
 import { useEditor } from '../editor/useEditor.ts';
+import { noteHeardFile } from '../previews/heardFiles.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import type { PaidLaunch } from '../runs/launchPaidRun.ts';
 import { getToast } from '../shell/toast.ts';
@@ -144,6 +146,17 @@ it('gives a video that was replaced neither the words nor the length of the old 
     { status: 'running' },
   ]);
   expect([usePreview.getState().byClip, jobs.length, bulk().playing]).toEqual([{}, 1, true]);
+});
+
+it('never exports only the beginning of a video that was still being recorded when it was added', async () => {
+  bulk().addClips([item('a')], '/out');
+  await idle();
+  disk.version = 'grown';
+  const [{ id, path }] = bulk().clips as [BulkClip];
+  noteHeardFile(id, path);
+  bulk().start();
+  await idle();
+  expect(bulk().clips).toMatchObject([{ status: 'failed', durationSec: 25 }]);
 });
 
 const SAID = 'Nobody reads the safety card.';

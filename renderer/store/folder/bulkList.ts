@@ -65,6 +65,7 @@ export function bulkListOperations(
 
     addClips(items, outputDir) {
       const added = queued(items, outputDir);
+      for (const { id, path } of added) noteHeardFile(id, path);
       const { clips, selectedClipId } = get();
       set({
         clips: [...clips, ...added],

@@ -1,10 +1,12 @@
 import { fileVersionOf } from '../../lib/media/fileVersionOf.ts';
 
-/** By clip id: the version of the video that the clip's words and framing were taken from. */
+/** By clip id: the version of the video that the clip's length, words and framing were taken from. */
 const versions = new Map<string, Promise<string | null>>();
 
-export const noteHeardFile = (clipId: string, path: string): void =>
-  void versions.set(clipId, fileVersionOf(path));
+export function noteHeardFile(clipId: string, path: string): void {
+  // The first stays: of a video that was still being recorded when it was added, only the beginning would be exported.
+  if (!versions.has(clipId)) versions.set(clipId, fileVersionOf(path));
+}
 
 export function forgetHeardFiles(clipIds: readonly string[]): void {
   for (const id of clipIds) versions.delete(id);

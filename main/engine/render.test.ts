@@ -6,6 +6,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { canMountDrive, mountDrive } from '../../tests/drivers/stoppableDrive.ts';
+import type { Asker } from '../requests/hostBridge.ts';
+import { runRequests } from '../requests/runRequests.ts';
+import type { HostServices } from '../requests/services.ts';
 import { startClipsAnalyze } from './clipsAnalysis.ts';
 import { createEnginePool, type EnginePool } from './enginePool.ts';
 import { type RenderServices, startRender } from './render.ts';
@@ -189,6 +192,21 @@ it.runIf(canMountDrive)('a cancelled export to a drive that fell silent does not
   await wait(1000);
   expect(performance.now() - stoppedAt).toBeLessThan(2500);
 });
+
+it.each(['an export', 'a search'])(
+  '%s whose tokens a reloaded page has handed back never starts',
+  async (kind) => {
+    const { runs } = services;
+    const jobEndings = { finishedEarlier: () => false };
+    const { runEnding } = runRequests({ runs, jobEndings } as unknown as HostServices);
+    expect(await runEnding({} as Asker, 'j')).toBeNull();
+    const run = { runId: 'run-1', log: silent, send: () => expect.unreachable() };
+    await (kind === 'an export'
+      ? startRender(services, { ...run, job: jobWith({}) })
+      : startClipsAnalyze(services, { ...run, job: { ...jobWith({}), mode: 'clips', words: [] } }));
+    expect(services.handBack).toHaveBeenCalledExactlyOnceWith(expect.anything(), 'cancelled');
+  },
+);
 
 it('reports an engine that can’t be started', async () => {
   pool.command.cmd = join(folder, 'missing');

@@ -119,7 +119,10 @@ export function startRender(
   return holdRun(
     services,
     { runId: run.runId, api: job.api },
-    () => runTwoPass(services, { ...run, jobPath, workdir, destination, mode: job.mode }),
+    async () =>
+      services.runs.givenUp.has(job.api.jobId)
+        ? 'cancelled'
+        : runTwoPass(services, { ...run, jobPath, workdir, destination, mode: job.mode }),
     (ending, isExiting) => {
       removeWorkdir(workdir);
       if (isExiting) return removeRenderPartsAtExit(job);

@@ -11,6 +11,11 @@ export interface Runs {
   readonly cancelHooks: Map<string, () => void>;
   /** Runs that hold a backend reservation, from before their first pass to the end of their last. */
   readonly liveRuns: Map<string, ApiBlock>;
+  /**
+   * Jobs of which a page has heard that they have no run: it has handed their tokens back. A request can wait for its
+   * drive until its page has been reloaded.
+   */
+  readonly givenUp: Set<string>;
   /** The files that exports are writing. */
   readonly destinations: Set<string>;
   /** The next number of "run-<n>" and "measure-<n>". */
@@ -48,6 +53,7 @@ export function createRuns(): Runs {
     cancelled,
     cancelHooks,
     liveRuns,
+    givenUp: new Set(),
     destinations: new Set(),
     nextNumber: () => ++runCounter,
     cancelRender,

@@ -17,7 +17,9 @@ export function runRequests({
     },
     runEnding(_, jobId) {
       if (typeof jobId !== 'string') return null;
-      return jobEndings.finishedEarlier(jobId) ? 'done' : runs.endingOf(jobId);
+      const ending = jobEndings.finishedEarlier(jobId) ? 'done' : runs.endingOf(jobId);
+      if (!ending) runs.givenUp.add(jobId);
+      return ending;
     },
     cancelFollow(_, token) {
       if (isFollowToken(token)) runs.cancelRender(followRunId(token));

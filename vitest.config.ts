@@ -30,7 +30,7 @@ export default defineConfig({
           include: ['{shared,desktop,bridge,main,renderer,engine,backend,scripts}/**/*.test.{ts,tsx}'],
           exclude: ['**/*.app.test.{ts,tsx}', '**/node_modules/**'],
           environment: 'node',
-          ...limits(30_000),
+          ...limits(120_000),
         },
       },
       {

@@ -29,8 +29,12 @@ const indexOf = (lead: string): number => store().cameras.indexOf(lead);
 
 /** What goes with the cameras' indices, and with the times of camera 1. A project's mix may still wait for its analysis. */
 function losses(movesTimes: boolean): Pick<EditCost, 'hasMix' | 'hasWords'> {
-  const mix = store().heldMix ?? store();
-  return { hasMix: hasMix(mix), hasWords: movesTimes && hasEdits(mix.wordEdits) };
+  const { heldMix, recording } = store();
+  const mix = heldMix ?? store();
+  return {
+    hasMix: hasMix(mix) || !!recording?.switches.length,
+    hasWords: movesTimes && hasEdits(mix.wordEdits),
+  };
 }
 
 async function costOf(after: CameraRig, changed: number): Promise<EditCost> {

@@ -383,6 +383,12 @@ describe('with a cut on screen', () => {
       'Switches you made by hand are cleared.',
     ],
     [
+      'a camera that goes during a live mix',
+      () => [store().startRecording(2), store().punch(3, 2)],
+      () => askToRemoveCamera('b', () => {}),
+      'Switches you made by hand are cleared.',
+    ],
+    [
       'a camera that goes while a project’s switches wait for the analysis',
       () => [store().setAnalysis(null), store().holdMix({ trimStart: 3 })],
       () => askToRemoveCamera('b', () => {}),

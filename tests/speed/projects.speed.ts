@@ -82,11 +82,11 @@ try {
     const openMs = performance.now() - startedAt;
 
     await page.click('button::-p-text(Moody)');
-    // From a second after the change, when it has been drawn, until its autosave is over.
+    // From a second after the change, when it has been drawn, until its autosave is over: in Clips that waits for framings.
     const holdMs = await page.evaluate(async () => {
       await new Promise((drawn) => setTimeout(drawn, 1200));
       let longest = 0;
-      for (let last = performance.now(), end = last + 3000; last < end; last = performance.now()) {
+      for (let last = performance.now(), end = last + 8000; last < end; last = performance.now()) {
         await new Promise((turn) => setTimeout(turn));
         longest = Math.max(longest, performance.now() - last);
       }

@@ -1,4 +1,4 @@
-import type { KeyInput, Page, Point } from 'puppeteer-core';
+import type { KeyInput, MouseButton, Page, Point } from 'puppeteer-core';
 import { pressKeys } from '../window/editorWindow.ts';
 import type { Dice } from './dice.ts';
 
@@ -48,14 +48,20 @@ export function createGestures(page: Page, dice: Dice) {
   }
 
   const place = ({ x, y }: Point) => `at ${Math.round(x)},${Math.round(y)}`;
-  const clicking = (options: Parameters<typeof mouse.click>[2]) => async (point: Point) => {
-    await mouse.click(point.x, point.y, options);
-    return place(point);
-  };
+  const clicking =
+    ({ button, count = 1 }: { button?: MouseButton; count?: number } = {}) =>
+    async ({ x, y }: Point) => {
+      for (let clickCount = 1; clickCount <= count; clickCount++) {
+        await Promise.all([mouse.move(x, y), mouse.down({ button, clickCount })]);
+        // Not together with the press: when its answer comes last, the driver thinks that the button is still down.
+        await mouse.up({ button, clickCount });
+      }
+      return place({ x, y });
+    };
 
   return {
     key,
-    click: (point: Point) => sometimesHolding(() => clicking({})(point)),
+    click: (point: Point) => sometimesHolding(() => clicking()(point)),
     'double click': clicking({ count: 2 }),
     'right click': clicking({ button: 'right' }),
 
@@ -83,7 +89,7 @@ export function createGestures(page: Page, dice: Dice) {
 
     async type(point: Point): Promise<string> {
       const [text, ending] = [dice.oneOf(TEXTS), dice.oneOf(['Enter', 'Enter', 'Tab', 'Escape', 'End'])];
-      await mouse.click(point.x, point.y);
+      await clicking()(point);
       if (dice.chance(0.7)) await pressKeys(page, 'Control+a', 'Backspace');
       await keyboard.sendCharacter(text);
       await pressKeys(page, ending);

@@ -157,6 +157,14 @@ test('the File menu opens a recent project by keys alone', async () => {
   await isNamed('edit');
 });
 
+test('the File menu stays away when a dialog opens before its entries have come', async () => {
+  await Promise.all([pressKeys(page(), 'F10'), pressKeys(page(), '?')]);
+  await page().waitForSelector('dialog[open]');
+  await page().evaluate(() => window.lumvexExtras.fileMenu());
+  await pressKeys(page(), 'Escape');
+  expect(await texts(page(), '[role=menu], dialog[open]')).toEqual([]);
+});
+
 test('videos that moved with the project are found, others are asked for, and declining loses nothing', async () => {
   await pressKeys(page(), 'Control+n');
   await soon(() => page().title()).toBe('Tessary');

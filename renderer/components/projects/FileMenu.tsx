@@ -43,7 +43,9 @@ export function FileMenu() {
   const toggle = async (byKey: boolean) => {
     if (shown) return close();
     const returnFocus = document.activeElement;
-    setShown({ entries: await hostExtras().fileMenu(), byKey, returnFocus });
+    const entries = await hostExtras().fileMenu();
+    // Behind a dialog that has opened meanwhile it would get no keys, and stay when that closes.
+    if (!modalHoldsKeys(modalsOpen())) setShown({ entries, byKey, returnFocus });
   };
   const latest = useRef({ toggle, close });
   latest.current = { toggle, close };

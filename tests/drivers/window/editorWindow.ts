@@ -31,16 +31,30 @@ export async function barriers(page: Page): Promise<string[]> {
   if (!(await page.evaluate(() => 'axe' in window)))
     await page.evaluate(readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8'));
   return page.evaluate(async () => {
-    // Half faded in, a text has too little contrast.
-    const ending = document
-      .getAnimations()
-      .filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
-    await Promise.allSettled(ending.map(({ finished }) => finished));
-    // biome-ignore lint/suspicious/noExplicitAny: axe puts itself into the window.
-    const { violations } = await (window as any).axe.run();
-    return violations
-      .filter(({ impact }: { impact: string }) => impact === 'critical' || impact === 'serious')
-      .map(({ id, nodes }: { id: string; nodes: { html: string }[] }) => `${id}: ${nodes[0]?.html}`);
+    let hasFaded: boolean;
+    const onFade = () => {
+      hasFaded = true;
+    };
+    document.addEventListener('transitionrun', onFade);
+    const read = async (tries: number): Promise<string[]> => {
+      // Half faded in, a text has too little contrast.
+      const ending = document
+        .getAnimations()
+        .filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
+      await Promise.allSettled(ending.map(({ finished }) => finished));
+      hasFaded = false;
+      // biome-ignore lint/suspicious/noExplicitAny: axe puts itself into the window.
+      const { violations } = await (window as any).axe.run();
+      const found: string[] = violations
+        .filter(({ impact }: { impact: string }) => impact === 'critical' || impact === 'serious')
+        .map(({ id, nodes }: { id: string; nodes: { html: string }[] }) => `${id}: ${nodes[0]?.html}`);
+      // A run may end, and its button change, while axe reads. The next frame tells of it.
+      await new Promise(requestAnimationFrame);
+      return found.length && hasFaded && tries > 1 ? read(tries - 1) : found;
+    };
+    const found = await read(5);
+    document.removeEventListener('transitionrun', onFade);
+    return found;
   });
 }
 

@@ -25,6 +25,20 @@ export const landMix = (mix: MulticamMix): Partial<MulticamState> => ({
   heldMix: null,
 });
 
+/** A mix that still waits for its analysis is the project's mix. */
+export function mixOf(state: MulticamState): MulticamMix {
+  const { overrides, trimStart, trimEnd, wordEdits } = state.heldMix ?? state;
+  return { overrides, trimStart, trimEnd, wordEdits };
+}
+
+/** A live mix is saved while it is recorded, as if it ended now: it would else be lost with the window. */
+export function savedMixOf(state: MulticamState): MulticamMix {
+  const { recording } = state;
+  const mix = mixOf(state);
+  if (!recording?.switches.length) return mix;
+  return { ...mix, overrides: [...mix.overrides, finishRecording(recording, liveMasterTime())] };
+}
+
 export const finalShotsOf = (state: MulticamState): readonly Shot[] =>
   state.analysis ? finalCut(state.analysis, state) : [];
 

@@ -7,17 +7,17 @@ import {
   PROJECT_SECTION_VERSION,
 } from '../../../shared/records/projectFile.ts';
 import type { CutState } from '../../lib/multicam/cutSettings.ts';
-import { finishRecording } from '../../lib/multicam/mix/liveMix.ts';
-import { liveMasterTime } from '../../lib/multicam/mixer/mixerClock.ts';
+import { clearMix } from '../../lib/multicam/mix/storedMix.ts';
 import { type CameraRig, rigFromLists } from '../../lib/multicam/rig/cameraRig.ts';
-import { clearRig, pickRig, saveRig } from '../../lib/multicam/rig/storedRig.ts';
+import { clearRig } from '../../lib/multicam/rig/storedRig.ts';
 import { bridgeRig } from '../../lib/multicam/runs/askHost.ts';
 import type { ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { runIsGoing } from '../../lib/projects/projectTexts.ts';
 import { projectLog } from '../projects/useProject.ts';
+import { mixOf, savedMixOf } from './mixEdits.ts';
 import { isOccupied, type MulticamState } from './multicamState.ts';
 import { isOtherOrder } from './plan.ts';
-import { useMulticam } from './useMulticam.ts';
+import { rememberShoot, useMulticam } from './useMulticam.ts';
 
 /** The host adds the plan when it writes the file, and keeps it from the page when it opens one. */
 interface MulticamSection {
@@ -36,20 +36,6 @@ type SavedControls = Omit<CutState, 'cameras' | 'extraFiles'> & Pick<MulticamSta
 function controlsOf(state: MulticamState): SavedControls {
   const { wideIndex, cutPace, wideFrequency, reactions, slowZoom, interviewRoles, speakerPicks } = state;
   return { wideIndex, cutPace, wideFrequency, reactions, slowZoom, interviewRoles, speakerPicks };
-}
-
-/** A mix that still waits for its analysis is the project's mix. */
-function mixOf(state: MulticamState) {
-  const { overrides, trimStart, trimEnd, wordEdits } = state.heldMix ?? state;
-  return { overrides, trimStart, trimEnd, wordEdits };
-}
-
-/** A live mix is saved while it is recorded, as if it ended now: it would else be lost with the window. */
-function savedMixOf(state: MulticamState) {
-  const { recording } = state;
-  const mix = mixOf(state);
-  if (!recording?.switches.length) return mix;
-  return { ...mix, overrides: [...mix.overrides, finishRecording(recording, liveMasterTime())] };
 }
 
 /** Writes the file's plan back into the rig's work folder. Without it the project still opens. */
@@ -116,6 +102,9 @@ export const multicamProject: ProjectAdapter = {
   refusal: () => (isOccupied(store()) ? runIsGoing('multicam') : null),
   chargedAgain: () => (isAnalysisComplete(store().analysis) ? null : ' analyse.'),
   addedByHost: () => (isAnalysisComplete(store().analysis) ? store().analysis : null),
-  onBind: clearRig,
-  onUnbind: () => saveRig(pickRig(store())),
+  onBind() {
+    clearRig();
+    clearMix();
+  },
+  onUnbind: rememberShoot,
 };

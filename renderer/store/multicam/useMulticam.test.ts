@@ -330,6 +330,31 @@ describe('with a cut on screen', () => {
     });
   });
 
+  test('the next page opens on the switches and the trim that no project file holds', async () => {
+    const stored = new Map<string, string>();
+    const storage = { getItem: (key: string) => stored.get(key), setItem: stored.set.bind(stored) };
+    vi.stubGlobal('localStorage', { ...storage, removeItem: stored.delete.bind(stored) });
+    const openNextPage = async () => {
+      uninstall();
+      store().reset();
+      uninstall = installMulticamStore();
+      await store().restoreAnalysis();
+    };
+    store().setCameras(['a', 'b', 'c']);
+    await store().restoreAnalysis();
+    store().setTrim(1, 19);
+    store().startRecording(2);
+    store().punch(3, 2);
+    // Twice: the first of them may close before its cut is back.
+    await openNextPage();
+    await openNextPage();
+    expect(store()).toMatchObject({ trimStart: 1, trimEnd: 19 });
+    expect(store().finalShots()[1]).toMatchObject({ start: 3, end: 3.5, camera: 2 });
+    store().removeCamera(1);
+    await openNextPage();
+    expect(store()).toMatchObject({ cameras: ['a', 'c'], trimStart: null, overrides: [] });
+  });
+
   test('a dragged cut is one undo step, and none when it ends where it began', () => {
     for (const last of [10, 13]) {
       const drag = startCutMove(10);

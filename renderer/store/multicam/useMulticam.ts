@@ -1,10 +1,12 @@
 import { create } from 'zustand';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
+import { loadMix, saveMix } from '../../lib/multicam/mix/storedMix.ts';
 import { loadRig, pickRig, rigChanged, rigState, saveRig } from '../../lib/multicam/rig/storedRig.ts';
+import { sameSlices } from '../../lib/projects/projectAdapter.ts';
 import { noteChange, registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { type Context, freshMemory, type MulticamHooks } from './context.ts';
 import { cutStyle } from './cutStyle.ts';
-import { mixEdits, mixSteps, wordSteps } from './mixEdits.ts';
+import { mixEdits, mixOf, mixSteps, savedMixOf, wordSteps } from './mixEdits.ts';
 import { INITIAL, type MulticamState } from './multicamState.ts';
 import { restoreAnalysis, setAnalysis } from './plan.ts';
 import { rigEdits } from './rigEdits.ts';
@@ -59,14 +61,26 @@ export const reportMulticamFailure = (failure: unknown): void => reportFailure(c
 
 export const setMulticamHooks = (hooks: MulticamHooks): void => void Object.assign(context.hooks, hooks);
 
+/** Keeps for the next page what no project file holds. */
+export function rememberShoot(): void {
+  const state = context.get();
+  saveRig(pickRig(state));
+  saveMix(savedMixOf(state));
+}
+
+const isMixChanged = (a: MulticamState, b: MulticamState): boolean =>
+  a.recording !== b.recording || !sameSlices(Object.values(mixOf(a)), Object.values(mixOf(b)));
+
 /** Opens on the remembered rig, joins the undo, and starts watching the rig and the style. Answers how to stop. */
 export function installMulticamStore(): () => void {
   const savedRig = loadRig();
-  if (savedRig) context.set(rigState(savedRig));
+  // The mix lands with the cut that it was made over.
+  if (savedRig) context.set({ ...rigState(savedRig), heldMix: loadMix(savedRig.cameras.length) });
   registerUndoDomain('multicam', mixSteps(context));
   registerUndoDomain('multicam', wordSteps(context));
   return useMulticam.subscribe((state, before) => {
-    if (rigChanged(state, before) && !context.hooks.rigHasFile?.()) saveRig(pickRig(context.get()));
+    if ((rigChanged(state, before) || isMixChanged(state, before)) && !context.hooks.rigHasFile?.())
+      rememberShoot();
     onStyleState(context);
   });
 }

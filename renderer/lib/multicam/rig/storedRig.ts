@@ -51,22 +51,23 @@ export const rigChanged = (a: StoredRig, b: StoredRig): boolean =>
 /** The store's fields for a remembered rig. */
 export const rigState = (rig: StoredRig) => ({ ...rig, interviewRoles: defaultRoles(rig.cameras.length) });
 
-export function loadRig(): StoredRig | null {
+export function readStored(key: string): unknown {
   try {
-    return parseRig(JSON.parse(localStorage.getItem(KEY) ?? 'null'));
+    return JSON.parse(localStorage.getItem(key) ?? 'null');
   } catch {
     return null;
   }
 }
 
-function store(rig: StoredRig | null): void {
+export function store(key: string, value: object | null): void {
   try {
-    if (rig) localStorage.setItem(KEY, JSON.stringify(rig));
-    else localStorage.removeItem(KEY);
+    if (value) localStorage.setItem(key, JSON.stringify(value));
+    else localStorage.removeItem(key);
   } catch {
-    // Storage is full or turned off: the rig holds until the page loads again.
+    // Storage is full or turned off: the work holds until the page loads again.
   }
 }
 
-export const saveRig = (rig: StoredRig): void => store(rig);
-export const clearRig = (): void => store(null);
+export const loadRig = (): StoredRig | null => parseRig(readStored(KEY));
+export const saveRig = (rig: StoredRig): void => store(KEY, rig);
+export const clearRig = (): void => store(KEY, null);

@@ -18,6 +18,8 @@ export interface ProjectAdapter {
   workId?(): unknown;
   /** Everything that a draft is built from; compared by identity, so nothing in it may be made anew. */
   slices(): readonly unknown[];
+  /** The rest of it, which arrives by itself: transcripts and framings. It puts off no save of a change. */
+  arrivals?(): readonly unknown[];
   /** The mode's section; null while it can't be saved. */
   build(media: MediaTable): object | null;
   /** Takes a section that the host has checked. Throws when it can't. True when the mode now holds newer work. */
@@ -52,6 +54,8 @@ export const adapterOf = (mode: ProjectMode): ProjectAdapter | undefined => adap
 
 export const modeHasWork = (mode: ProjectMode): boolean => adapterOf(mode)?.hasWork() ?? false;
 export const modeSlices = (mode: ProjectMode): readonly unknown[] => adapterOf(mode)?.slices() ?? [];
+
+export const modeArrivals = (mode: ProjectMode): readonly unknown[] => adapterOf(mode)?.arrivals?.() ?? [];
 
 export const sameSlices = (a: readonly unknown[], b: readonly unknown[]): boolean =>
   a.length === b.length && a.every((slice, index) => Object.is(slice, b[index]));

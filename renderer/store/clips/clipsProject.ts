@@ -11,8 +11,9 @@ import { releaseMode } from '../projects/bindings.ts';
 import { bindingOf, projectLog } from '../projects/useProject.ts';
 import { showToast } from '../shell/toast.ts';
 import { chooseAction } from '../shell/useConfirm.ts';
+import { ownLayoutOf } from './autosave.ts';
 import { isRecordingReplaced } from './replacedRecording.ts';
-import { framingKeyOf, heldLayout } from './selectors.ts';
+import { framingKeyOf } from './selectors.ts';
 import { useClips } from './useClips.ts';
 
 /** The recording's own record, with the recording named by the media table and without this machine's proxy. */
@@ -65,14 +66,19 @@ export async function releaseBeforeOtherSource(path: string): Promise<void> {
 
 function slices(): unknown[] {
   const state = clips();
+  return [
+    ...[state.sourcePath, state.hash, state.durationSec, state.wordEdits, state.highlights],
+    ...[state.savedLayouts, state.runSeq, state.createdAt, state.niche],
+    ...state.highlights.map(({ id }) => ownLayoutOf(state, id)),
+  ];
+}
+
+function arrivals(): unknown[] {
+  const state = clips();
   const framings = useReframe.getState().byClip;
   return [
-    ...[state.sourcePath, state.hash, state.durationSec, state.words, state.wordEdits, state.highlights],
-    ...[state.savedLayouts, state.runSeq, state.transcriptUnpaid, state.createdAt, state.niche],
-    ...state.highlights.flatMap(({ id }) => {
-      const layout = heldLayout(state, id);
-      return [layout?.dirty, layout?.doc, framings[framingKeyOf(state, id)]];
-    }),
+    ...[state.words, state.transcriptUnpaid],
+    ...state.highlights.map(({ id }) => framings[framingKeyOf(state, id)]),
   ];
 }
 
@@ -81,6 +87,7 @@ export const clipsProject: ProjectAdapter = {
   hasWork: () => clips().sourcePath !== null,
   workId: () => clips().hash,
   slices,
+  arrivals,
 
   build(media): ClipsSection | null {
     const record = clips().currentClipsProject(new Date().toISOString());

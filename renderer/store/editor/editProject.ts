@@ -17,7 +17,8 @@ function refusal(command: 'open' | 'new'): string | null {
 export const editProject: ProjectAdapter = {
   stores: [usePreview],
   hasWork: () => editor().queue.length > 0,
-  slices: () => [editor().queue, ...previewSlices(editor().queue)],
+  slices: () => [editor().queue],
+  arrivals: () => previewSlices(editor().queue),
   build: (media) =>
     buildQueueSection(editor().queue, media, ({ id, status, path, pieces, ...fields }) => fields),
   apply(section, opened) {

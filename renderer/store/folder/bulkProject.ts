@@ -23,8 +23,8 @@ export const bulkProject: ProjectAdapter = {
   stores: [useBulk, usePreview],
   hasWork: () => bulk().clips.length > 0,
   // Not the clips themselves, which change with every percent of an export.
-  slices: () => [
-    ...bulk().clips.flatMap(({ path, name, durationSec, trim, pieces, wordEdits }) => [
+  slices: () =>
+    bulk().clips.flatMap(({ path, name, durationSec, trim, pieces, wordEdits }) => [
       path,
       name,
       durationSec,
@@ -32,8 +32,7 @@ export const bulkProject: ProjectAdapter = {
       pieces,
       wordEdits,
     ]),
-    ...previewSlices(bulk().clips),
-  ],
+  arrivals: () => previewSlices(bulk().clips),
   build: (media) => buildQueueSection(bulk().clips, media, savedFields),
   async apply(section, opened) {
     const { clips, previews } = readQueueSection<NewBulkClip>(section, opened);

@@ -1,7 +1,13 @@
 import { PROJECT_MODES, type ProjectMode } from '../../../shared/records/projectFile.ts';
 import { bindLook, type SlotLook, unbindLook } from '../../lib/projects/lookSlots.ts';
 import { createMediaTable, type MediaIds } from '../../lib/projects/mediaTable.ts';
-import { adapterOf, modeHasWork, modeSlices, sameSlices } from '../../lib/projects/projectAdapter.ts';
+import {
+  adapterOf,
+  modeArrivals,
+  modeHasWork,
+  modeSlices,
+  sameSlices,
+} from '../../lib/projects/projectAdapter.ts';
 import { buildDraft, fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
 import { flushMode } from './flush.ts';
 import { activeMode, applyLook, liveLook, lookFor, lookSlices, sendActive } from './modeLooks.ts';
@@ -26,6 +32,7 @@ export function presentState(
       key,
       ids: media.ids(),
       slices: modeSlices(mode),
+      arrivals: modeArrivals(mode),
       look: lookSlices(mode),
       addedByHost: addedByHostOf(mode),
     },
@@ -35,12 +42,14 @@ export function presentState(
 
 function noteChanges(mode: ProjectMode, save: ModeSave): void {
   const [slices, look, addedByHost] = [modeSlices(mode), lookSlices(mode), addedByHostOf(mode)];
+  const arrivals = modeArrivals(mode);
+  const hasArrivals = !sameSlices(save.arrivals, arrivals);
   // A mode that becomes active, or ceases to be, has not changed its look.
   const lookChanged = save.look !== null && look !== null && !sameSlices(save.look, look);
   const hostHasNews = addedByHost !== null && addedByHost !== save.addedByHost;
   const isChanged = save.slices === null || !sameSlices(save.slices, slices) || lookChanged || hostHasNews;
-  Object.assign(save, { slices, look, addedByHost }, hostHasNews && { force: true, retries: 0 });
-  if (isChanged) schedule(mode);
+  Object.assign(save, { slices, arrivals, look, addedByHost }, hostHasNews && { force: true, retries: 0 });
+  if (isChanged || (hasArrivals && !awaitsChange(save))) schedule(mode);
 }
 
 /** Runs after every change of a store that a project is built from. */

@@ -95,6 +95,21 @@ test('changes are written once after a pause or at a flush; playing and selectin
   ]);
 });
 
+test('what lands by itself is saved, too, but puts off no save of a change', async () => {
+  const land = (title: string) => usePreview.getState().restore(editor().queue[0]!.id, { words: [], title });
+  addClip('b.mp4');
+  for (const title of ['One', 'Two', 'Three', 'Four']) {
+    await pass(900);
+    land(title);
+  }
+  await pass(2000);
+  const saved = written().map(({ media, edit }) => [media.length, edit.previews[0].title]);
+  expect(saved).toEqual([
+    [2, 'Two'],
+    [2, 'Four'],
+  ]);
+});
+
 test('a failing save is told once, asked for again, and tried a last time when the window closes', async () => {
   host.projectWrite.mockResolvedValue({ ok: false, reason: 'disk-full' });
   const toastAfter = async (act: () => unknown) => {

@@ -6,6 +6,7 @@ export interface Written {
   /** Null: the next write must go out, whatever it holds. */
   key: string | null;
   slices: readonly unknown[] | null;
+  arrivals: readonly unknown[];
   look: readonly unknown[] | null;
   addedByHost: unknown;
   ids: MediaIds;
@@ -27,7 +28,7 @@ export interface ModeSave extends Written {
 }
 
 const freshSave = (chain = Promise.resolve()): ModeSave => ({
-  ...{ key: null, slices: null, look: null, addedByHost: null, ids: new Map() },
+  ...{ key: null, slices: null, arrivals: [], look: null, addedByHost: null, ids: new Map() },
   ...{ timer: null, retryOnly: false, retries: 0, force: false },
   ...{ chain, pending: 0, failing: false, toastId: null },
 });

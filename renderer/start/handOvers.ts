@@ -8,6 +8,7 @@ import { stem } from '../lib/exports/outputPaths.ts';
 import { routeDrop } from '../lib/files/routeDrop.ts';
 import { editDurationBlock } from '../lib/jobs/exportFigures.ts';
 import { setClipsHooks } from '../store/clips/clipsHooks.ts';
+import { hasOutgrownDraft } from '../store/clips/framing.ts';
 import { replacedRecording } from '../store/clips/replacedRecording.ts';
 import { isClipsBusy, replaceRecording } from '../store/clips/replaceRecording.ts';
 import { framingDocOf, highlightById, transcriptOf } from '../store/clips/selectors.ts';
@@ -58,7 +59,8 @@ async function openInEditor(id: string): Promise<void> {
   const { start, end, title } = highlight;
   const trim = { start, end };
   const durationSec = roundMs(end - start);
-  const doc = framingDocOf(state, highlight);
+  // Edit frames by itself what comes without framing.
+  const doc = hasOutgrownDraft(state, highlight) ? null : framingDocOf(state, highlight);
   const { words, wordEdits } = handedWords(transcriptOf(state), highlight);
   const { addClip, selectClip, setMode } = useEditor.getState();
   const clipId = addClip({

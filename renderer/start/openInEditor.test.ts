@@ -103,6 +103,15 @@ test('no clip goes to Edit from a recording that was replaced since', async () =
   expect([useEditor.getState().queue, getToast()?.text]).toEqual([[], expect.stringContaining('replaced')]);
 });
 
+test('a clip takes its framing along, but not one that stops short of a part that was just added', async () => {
+  await vi.advanceTimersByTimeAsync(1000);
+  await clipsHooks.openInEditor!('a');
+  expect(sent().clip.reframeTimeline?.segments).toMatchObject([{ start: 0, end: 8 }]);
+  clips().setBounds('a', 90, 107, 'start', null);
+  await clipsHooks.openInEditor!('a');
+  expect(sent().clip).toMatchObject({ durationSec: 17, reframeTimeline: null });
+});
+
 test('corrections pass between Clips and Edit also beside a comma, and after others', async () => {
   clips().correctWord(said[4]!, 'John');
   await clipsHooks.openInEditor!('a');

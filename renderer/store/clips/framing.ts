@@ -53,6 +53,12 @@ export function adoptPreview(state: ClipsFields, highlight: Highlight): boolean 
   return true;
 }
 
+/** A draft stops where the clip ended before it was lengthened: people may be elsewhere after that. */
+export function hasOutgrownDraft(state: ClipsFields, highlight: Highlight): boolean {
+  const [held, preview] = [heldLayout(state, highlight.id), previewOf(state, highlight.id)];
+  return !!held && !isWorthSaving(held) && (preview?.status === 'loading' || isStale(preview, highlight));
+}
+
 /** A failed preview counts: the prefetch doesn't ask twice. */
 function hasFraming(state: ClipsFields, highlight: Highlight): boolean {
   if (heldLayout(state, highlight.id) || state.savedLayouts[highlight.id]) return true;
@@ -126,10 +132,8 @@ export function framingOperations(get: GetClips): FramingOperations {
     async frameForExport(id) {
       const [state, highlight] = [get(), live(id)];
       if (!highlight) return;
-      const [held, preview] = [heldLayout(state, id), previewOf(state, id)];
-      // Its draft stops where the clip ended before it was lengthened: people may be elsewhere after that.
-      const isOutgrown = preview?.status === 'loading' || isStale(preview, highlight);
-      if (held ? isWorthSaving(held) || !isOutgrown : adoptPreview(state, highlight)) return;
+      const held = heldLayout(state, id);
+      if (held ? !hasOutgrownDraft(state, highlight) : adoptPreview(state, highlight)) return;
       // The engine frames by itself what comes without framing, but zooms would enlarge the middle of the picture.
       // Framing that was saved in an earlier session is what the user saw in the preview.
       if (!held && (!zoomsOn(highlight) || state.savedLayouts[id])) return;

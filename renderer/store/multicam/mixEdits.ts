@@ -48,16 +48,28 @@ const snapshotOf = ({ overrides, trimStart, trimEnd }: MixSnapshot): MixSnapshot
   trimEnd,
 });
 
-export const mixSteps = ({ get, set }: Context) =>
-  createUndoDomain<MixSnapshot>({
+/** A live mix as it would end now: one with switches is a span. */
+const ended = ({ recording, overrides }: MulticamState, masterSec: number): Partial<MulticamState> => ({
+  ...NOT_RECORDING,
+  ...(recording?.switches.length && { overrides: [...overrides, finishRecording(recording, masterSec)] }),
+});
+
+export function mixSteps({ get, set }: Context) {
+  const steps = createUndoDomain<MixSnapshot>({
     id: 'mix',
     mode: () => 'multicam',
     history: () => get().history,
     setHistory: (history) => set({ history }),
     capture: () => snapshotOf(get()),
-    // An open recording would otherwise land on a cut that was undone.
-    apply: (snapshot, history) => set({ ...MASTER_STALE, ...NOT_RECORDING, ...snapshot, history }),
+    apply: (snapshot, history) => set({ ...MASTER_STALE, ...snapshot, history }),
   });
+  // An open recording would land on the cut that is undone; and left out of what redo puts back, it would be lost.
+  const ending = (step: () => void) => () => {
+    set(ended(get(), liveMasterTime()));
+    step();
+  };
+  return { ...steps, undo: ending(steps.undo), redo: ending(steps.redo) };
+}
 
 export const wordSteps = ({ get, set }: Context) =>
   createUndoDomain<{ wordEdits: WordEdits }>({
@@ -74,7 +86,7 @@ const beginMixEdit = (context: Context, label: string) =>
 
 /** Ends a live mix; one with switches becomes a span. */
 export function stopRecording(context: Context, masterSec: number): void {
-  const { recording, overrides } = context.get();
+  const { recording } = context.get();
   if (!recording) return;
   if (recording.switches.length === 0) {
     context.set(NOT_RECORDING);
@@ -82,11 +94,7 @@ export function stopRecording(context: Context, masterSec: number): void {
   }
   // The first punch opened this step already, unless another edit came in between.
   beginMixEdit(context, UNDO_LABEL.cameraLiveMix);
-  context.set({
-    ...MASTER_STALE,
-    ...NOT_RECORDING,
-    overrides: [...overrides, finishRecording(recording, masterSec)],
-  });
+  context.set({ ...MASTER_STALE, ...ended(context.get(), masterSec) });
 }
 
 const startRecording = ({ set }: Context, masterSec: number): void =>
@@ -163,14 +171,10 @@ export function mixEdits(context: Context) {
     removeOverride: (id: string) =>
       step(UNDO_LABEL.cameraSwitch, { overrides: get().overrides.filter((span) => span.id !== id) }),
     clearOverrides: () => step(UNDO_LABEL.mixClear, { ...NOT_RECORDING, overrides: [] }),
-    resetMix: () =>
-      step(UNDO_LABEL.mixReset, {
-        ...NOT_RECORDING,
-        overrides: [],
-        selectedAt: null,
-        trimStart: null,
-        trimEnd: null,
-      }),
+    resetMix(): void {
+      stopRecording(context, liveMasterTime());
+      step(UNDO_LABEL.mixReset, { overrides: [], selectedAt: null, trimStart: null, trimEnd: null });
+    },
 
     /** The caller opens the step. */
     setTrim: (trimStart: number | null, trimEnd: number | null) => change({ trimStart, trimEnd }),

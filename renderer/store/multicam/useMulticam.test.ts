@@ -14,7 +14,7 @@ import { api } from '../../lib/api/api.ts';
 import * as texts from '../../lib/multicam/runs/runTexts.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
-import { undoIn } from '../../lib/undo/undoRouter.ts';
+import { redoIn, undoIn } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { useConfirm } from '../shell/useConfirm.ts';
@@ -353,6 +353,19 @@ describe('with a cut on screen', () => {
     store().removeCamera(1);
     await openNextPage();
     expect(store()).toMatchObject({ cameras: ['a', 'c'], trimStart: null, overrides: [] });
+  });
+
+  test.each([
+    ['an undo', () => undoIn('multicam'), redoIn],
+    ['a reset', () => store().resetMix(), undoIn],
+  ])('a live mix that %s ends before it was stopped can be had back', (_, end, takeBack) => {
+    store().swapSegment(12, 2);
+    store().startRecording(2);
+    store().punch(3, 2);
+    end();
+    expect([store().recording, store().finalShots()[0]]).toMatchObject([null, { end: 10, camera: 0 }]);
+    takeBack('multicam');
+    expect(store().finalShots()[1]).toMatchObject({ start: 3, camera: 2 });
   });
 
   test('a dragged cut is one undo step, and none when it ends where it began', () => {

@@ -31,13 +31,15 @@ export function mixOf(state: MulticamState): MulticamMix {
   return { overrides, trimStart, trimEnd, wordEdits };
 }
 
+/** A live mix as it would end at that time: one with switches is a span. */
+const ended = ({ recording, overrides }: MulticamState, masterSec: number): Partial<MulticamState> => ({
+  ...NOT_RECORDING,
+  ...(recording?.switches.length && { overrides: [...overrides, finishRecording(recording, masterSec)] }),
+});
+
 /** A live mix is saved while it is recorded, as if it ended now: it would else be lost with the window. */
-export function savedMixOf(state: MulticamState): MulticamMix {
-  const { recording } = state;
-  const mix = mixOf(state);
-  if (!recording?.switches.length) return mix;
-  return { ...mix, overrides: [...mix.overrides, finishRecording(recording, liveMasterTime())] };
-}
+export const savedMixOf = (state: MulticamState): MulticamMix =>
+  mixOf({ ...state, ...ended(state, liveMasterTime()) });
 
 export const finalShotsOf = (state: MulticamState): readonly Shot[] =>
   state.analysis ? finalCut(state.analysis, state) : [];
@@ -46,12 +48,6 @@ const snapshotOf = ({ overrides, trimStart, trimEnd }: MixSnapshot): MixSnapshot
   overrides,
   trimStart,
   trimEnd,
-});
-
-/** A live mix as it would end now: one with switches is a span. */
-const ended = ({ recording, overrides }: MulticamState, masterSec: number): Partial<MulticamState> => ({
-  ...NOT_RECORDING,
-  ...(recording?.switches.length && { overrides: [...overrides, finishRecording(recording, masterSec)] }),
 });
 
 export function mixSteps({ get, set }: Context) {

@@ -78,6 +78,15 @@ test('the first ending of a job stands, and every later one gets its answer', as
   expect((await settle(credential, failed, { outcome: 'done' })).body).toEqual(body);
 });
 
+test('a job has the id that its starter chose, unless another job has it', async () => {
+  const { ask } = await backend.person();
+  const chosen = { ...minute, jobId: crypto.randomUUID() };
+  expect((await ask('/api/jobs/start', chosen)).body).toEqual({ jobId: chosen.jobId });
+  for (const taken of [chosen, { ...minute, jobId: '../other' }])
+    expect((await ask('/api/jobs/start', taken)).body.jobId).not.toBe(taken.jobId);
+  expect((await ask(`/api/jobs/${chosen.jobId}/fail`, {})).body.refunded).toBeGreaterThan(0);
+});
+
 test('a job belongs to whoever started it, even after signing out', async () => {
   const owner = await backend.person();
   const stranger = await backend.person();

@@ -35,14 +35,16 @@ export function createReservations(store: Store, ledger: Ledger) {
     )
     .pluck();
 
-  const start = store.transaction((account: string, credential: string, job: JobDescription, at: number) => {
-    const tokens = priceOf(job);
-    if (ledger.balance(account) < tokens) return null;
-    const id = randomUUID();
-    insert.run({ id, account, starter: hash(credential), mode: job.mode, tokens, at });
-    ledger.book({ account, tokens: -tokens, reason: 'reserved', reference: id, at });
-    return id;
-  });
+  const start = store.transaction(
+    (account: string, credential: string, job: JobDescription, at: number, ownId?: string) => {
+      const tokens = priceOf(job);
+      if (ledger.balance(account) < tokens) return null;
+      const id = ownId && !find.get(ownId) ? ownId : randomUUID();
+      insert.run({ id, account, starter: hash(credential), mode: job.mode, tokens, at });
+      ledger.book({ account, tokens: -tokens, reason: 'reserved', reference: id, at });
+      return id;
+    },
+  );
 
   const end = store.transaction((id: string, ending: JobEnding, at: number): SettleAnswer => {
     const job = find.get(id);
@@ -57,9 +59,14 @@ export function createReservations(store: Store, ledger: Ledger) {
   });
 
   return {
-    /** The new job's id, or null when the account holds too little. */
-    start: (account: string, credential: string, job: JobDescription, at: number): string | null =>
-      start.immediate(account, credential, job, at),
+    /** The new job's id, which is `ownId` when that is free; null when the account holds too little. */
+    start: (
+      account: string,
+      credential: string,
+      job: JobDescription,
+      at: number,
+      ownId?: string,
+    ): string | null => start.immediate(account, credential, job, at, ownId),
 
     /** The first ending stands; every later one gets its answer. */
     end: (id: string, ending: JobEnding, at: number): SettleAnswer => end.immediate(id, ending, at),

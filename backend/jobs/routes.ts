@@ -7,6 +7,12 @@ import type { JobEnding } from './reservations.ts';
 const stageOf = (body: unknown): string =>
   isRec(body) && typeof body.stage === 'string' ? body.stage.slice(0, 100) : 'error';
 
+const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
+
+/** The id that whoever starts a job has chosen for it, to be able to end it when the answer gets lost. */
+const ownIdOf = (body: unknown): string | undefined =>
+  isRec(body) && typeof body.jobId === 'string' && UUID.test(body.jobId) ? body.jobId : undefined;
+
 /** The ending that an engine's report names (shared/job/settle.ts), or null. */
 function parseOutcome(body: unknown): JobEnding | null {
   if (!isRec(body)) return null;
@@ -26,12 +32,13 @@ export function jobRoutes(service: Service) {
   });
 
   app.post('/start', signedIn(service), async (c) => {
-    const job = parseJob(await jsonOf(c));
+    const body = await jsonOf(c);
+    const job = parseJob(body);
     if (!job) return refuse(c, 400, 'bad_job', "This isn't a job that can be started.");
     const { person, credential } = c.var;
     if (!person.verified) return refuse(c, 403, 'email_unverified', 'Verify your email first.');
     service.standing(person);
-    const jobId = reservations.start(person.id, credential, job, Date.now());
+    const jobId = reservations.start(person.id, credential, job, Date.now(), ownIdOf(body));
     return jobId
       ? c.json({ jobId })
       : refuse(c, 402, 'out_of_tokens', 'Not enough tokens left for this job.');

@@ -51,7 +51,12 @@ interface NewPost {
 
 type Fields = Record<string, unknown>;
 
-const jobBody = ({ mode, ...fields }: JobDescription): string =>
+interface StartedJob extends JobDescription {
+  /** The id that the job is to have; a server may give it another. */
+  jobId?: string;
+}
+
+const jobBody = ({ mode, ...fields }: StartedJob): string =>
   JSON.stringify({ mode, voiceover: false, ...fields });
 
 const post = (path: string, body?: unknown): Promise<unknown> =>
@@ -91,7 +96,7 @@ export const api = {
     const answer = await req(path, { method: 'POST', body: jobBody(job) });
     return { ...(answer as Fields), totalTokens: need(path, answer, 'totalTokens', isFiniteNumber) };
   },
-  async startJob(job: JobDescription) {
+  async startJob(job: StartedJob) {
     const path = '/api/jobs/start';
     const answer = await req(path, { method: 'POST', body: jobBody(job) });
     return { ...(answer as Fields), jobId: need(path, answer, 'jobId', isText) };

@@ -316,7 +316,9 @@ describe('a search', () => {
     await clips().analyze();
     done();
     await pass();
-    expect(host.startJob).toHaveBeenCalledWith({ mode: 'clips', durationSec: 361, reuseTranscript: true });
+    expect(host.startJob).toHaveBeenCalledWith(
+      expect.objectContaining({ mode: 'clips', durationSec: 361, reuseTranscript: true }),
+    );
     const { shown } = host.bridge.clipsAnalyze.mock.calls[0]![0];
     for (const start of [10, 100, 200, 400]) expect(shown).toContainEqual({ start, end: start + 30 });
     // The one of 10 s was framed by hand, the one of 100 s is found again.

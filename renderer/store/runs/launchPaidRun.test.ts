@@ -306,6 +306,31 @@ it('an export that is cancelled while it waits for its framing says so at once, 
   expect([getToast(), start.mock.calls, card().exporting]).toEqual([null, [], false]);
 });
 
+it.each([
+  ['it reserved, and stays away for a while', true, 'A job did not finish. 5 tokens were handed back.'],
+  ['it had not reserved', false, undefined],
+])('ends a reservation whose answer never came from a silent backend: %s', async (_name, reserved, says) => {
+  const ask = host.apiFetch as (path: string, request: { body: string }) => Promise<unknown>;
+  let jobId = '';
+  const ended: string[] = [];
+  host.apiFetch = async (path: string, request: { body: string }) => {
+    if (path === '/api/jobs/start') {
+      ({ jobId } = JSON.parse(request.body));
+      backendStatus = 0;
+    }
+    if (backendStatus === 200 && path.endsWith('/fail')) {
+      ended.push(path);
+      if (!reserved) return { ok: false, status: 404, body: '' };
+    }
+    return ask(path, request);
+  };
+  await launch();
+  expect([card().status, ended]).toEqual(['error', []]);
+  await backendComesBack();
+  await idle();
+  expect([ended, openJobs(), getToast()?.text]).toEqual([[`/api/jobs/${jobId}/fail`], [], says]);
+});
+
 it('names all tokens that came back from the exports of a page before this one', async () => {
   for (const jobId of ['one', 'two']) noteOpenJob({ jobId, userId: ADA.id });
   writeProfileNow({ user: null });

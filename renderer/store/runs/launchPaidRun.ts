@@ -1,10 +1,12 @@
 import { lumvex } from '../../../bridge/client.ts';
+import { isAppError } from '../../../shared/errors/appError.ts';
 import type { JobDescription } from '../../../shared/job/jobDescription.ts';
+import type { JobOutcome } from '../../../shared/job/settle.ts';
 import type { ApiBlock } from '../../../shared/records/renderJob.ts';
 import { api } from '../../lib/api/api.ts';
 import { isOutOfTokens, OUT_OF_TOKENS_MESSAGE } from '../../lib/api/request.ts';
 import { deferringEvents } from '../../lib/runs/earlyEvents.ts';
-import { noteOpenJob, type SearchedRecording } from '../../lib/runs/openJobs.ts';
+import { forgetOpenJob, noteJobEnding, noteOpenJob, type SearchedRecording } from '../../lib/runs/openJobs.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { endJob, handBackFailed, outcomeOf, refundOf, runEndingOf } from './endJob.ts';
 
@@ -64,6 +66,33 @@ async function endJobAfterRun(jobId: string, resultKept?: () => Promise<void>): 
   if (ending) await endJob(jobId, outcomeOf(ending));
 }
 
+const wasRefused = (error: unknown): boolean => !isAppError(error) || Number(error.detail?.status) < 500;
+
+/** Reserves the tokens. An answer can get lost after the backend has reserved them: the job is known before. */
+async function reserve(job: JobDescription, recording?: SearchedRecording): Promise<string> {
+  const { user, refresh } = useAuth.getState();
+  const open = { userId: user?.id ?? '', ...(recording && { recording }) };
+  const ownId = crypto.randomUUID();
+  noteOpenJob({ jobId: ownId, ...open });
+  try {
+    const { jobId } = await api.startJob({ ...job, jobId: ownId });
+    if (jobId !== ownId) {
+      noteOpenJob({ jobId, ...open });
+      forgetOpenJob(ownId);
+    }
+    return jobId;
+  } catch (error) {
+    if (wasRefused(error)) forgetOpenJob(ownId);
+    else {
+      const ending: JobOutcome = { outcome: 'failed', stage: 'start' };
+      noteJobEnding(ownId, ending);
+      // A backend that was silent may read the request only now: it must have done so before it hears of the end.
+      void refresh().then((outcome) => (outcome === 'ok' ? endJob(ownId, ending) : null));
+    }
+    throw error;
+  }
+}
+
 /**
  * The one money rule: reserve, fetch the credential, start, and hand the reservation back on every way out.
  * Never fails.
@@ -74,10 +103,8 @@ export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
   const run: Partial<PaidRun> = {};
   if (!isWanted()) return { outcome: 'dropped', ...NOTHING_RESERVED };
   try {
-    const userId = useAuth.getState().user?.id ?? '';
-    const { jobId } = await api.startJob(job);
+    const jobId = await reserve(job, recording);
     run.jobId = jobId;
-    noteOpenJob({ jobId, userId, ...(recording && { recording }) });
     const sessionToken = await lumvex().getSessionToken();
     const started =
       isWanted() &&

@@ -70,7 +70,7 @@ it('sends the interviews that the cut shows in list order, and the pieces in pla
   cutTo([2, 4, 6], [1, 0, 1.1]);
   useEditor.setState({ resolution: '4k' });
   expect(await exportVideo()).toBe('run-1');
-  expect(api.startJob).toHaveBeenCalledWith({ mode: 'street', durationSec: 4 });
+  expect(api.startJob).toHaveBeenCalledWith(expect.objectContaining({ mode: 'street', durationSec: 4 }));
   const [job] = host.startRender.mock.lastCall!;
   expect(job).toMatchObject({
     ...{ input: '/b', inputs: ['/b', '/c'], outputPath: '/out/street-interview.mp4', resolution: '1080p' },

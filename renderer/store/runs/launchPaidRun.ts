@@ -6,7 +6,12 @@ import type { ApiBlock } from '../../../shared/records/renderJob.ts';
 import { api } from '../../lib/api/api.ts';
 import { isOutOfTokens, OUT_OF_TOKENS_MESSAGE } from '../../lib/api/request.ts';
 import { deferringEvents } from '../../lib/runs/earlyEvents.ts';
-import { forgetOpenJob, noteJobEnding, noteOpenJob, type SearchedRecording } from '../../lib/runs/openJobs.ts';
+import {
+  forgetOpenJob,
+  noteJobEnding,
+  noteOpenJob,
+  type SearchedRecording,
+} from '../../lib/runs/openJobs.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { endJob, handBackFailed, outcomeOf, refundOf, runEndingOf } from './endJob.ts';
 

@@ -12,7 +12,6 @@ import type { SearchedRecording } from '../../lib/runs/openJobs.ts';
 import { appendStage } from '../../lib/runs/stages.ts';
 import { askLeftTab } from '../../lib/shell/panelAsks.ts';
 import { emptyHistory } from '../../lib/undo/history.ts';
-import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { sanitizeWords } from '../../lib/words/sanitizeWords.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
@@ -31,6 +30,7 @@ import { analyzeEpoch, prefetchEpoch } from './epochs.ts';
 import { readAnalysis, recoverSearch } from './recoverSearch.ts';
 import { replacedRecording } from './replacedRecording.ts';
 import { analysisReusesTranscript, framingKeyOf } from './selectors.ts';
+import { vocabularySteps } from './vocabularySteps.ts';
 
 const UNREADABLE_RESULT = "Couldn't read analysis results. (LMX-CLIPS-6002)";
 
@@ -82,7 +82,8 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     const droppedKeys = droppedIds.map((id) => framingKeyOf(state, id));
     for (const key of droppedKeys) useLayoutDoc.getState().clear(key);
     useReframe.getState().clear(...droppedKeys);
-    noteChange();
+    // Half of a correction's step: an undo would forget the word and leave the transcript as it is.
+    vocabularySteps.clear();
     if (selected) void state.ensureLayoutDraft(selected.id);
     void state.prefetchFraming();
   }

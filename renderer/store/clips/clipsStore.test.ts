@@ -326,6 +326,16 @@ describe('a search', () => {
     expect([clips().selectedId, clips().analysis.status, host.ledger.released]).toEqual(['a', 'idle', []]);
   });
 
+  it('leaves no half of a word correction to undo', async () => {
+    await open([]);
+    clips().correctWord(words[11]!, 'Jones');
+    host.bridge.clipsReadAnalysis.mockResolvedValue(FOUND);
+    await clips().analyze();
+    done();
+    await pass();
+    expect(undoLabel('clips')).toBeNull();
+  });
+
   it.each<[string, () => unknown]>([
     ['another recording is opened', () => clips().openSource('/other.mp4')],
     ['it is cancelled', () => clips().cancelAnalyze()],

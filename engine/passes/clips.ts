@@ -14,6 +14,7 @@ import { findHighlights } from '../highlights/findHighlights.ts';
 import { type Loudness, loudnessOf } from '../highlights/loudness.ts';
 import { detectNiche, nicheWords } from '../highlights/niches.ts';
 import { saidSentences } from '../highlights/saidSentences.ts';
+import { sentencesIn } from '../highlights/sentencesIn.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
 import { readSound } from '../speech/readSound.ts';
 import { type Sound, transcribe } from '../speech/transcribe.ts';
@@ -45,9 +46,8 @@ function readJob({ input, words, region, niche, shown }: Record<string, unknown>
 
 /** The transcript so far is sent again when it has grown by a quarter: every time would be megabytes for hours of talk. */
 const GROWTH = 1.25;
-
-const within = (words: readonly TranscriptWord[], span: Span): TranscriptWord[] =>
-  words.filter(({ start, end }) => end > span.start && start < span.end);
+/** A sentence that the search range cuts is heard so far beyond it. */
+const MARGIN_SEC = 10;
 
 const bestMoments = (
   words: readonly TranscriptWord[],
@@ -65,6 +65,11 @@ const hullOf = (span: Span, words: readonly Span[], durationSec: number): Span =
   end: Math.min(durationSec, Math.max(span.end, words.at(-1)?.end ?? 0)),
 });
 
+const withMargins = ({ start, end }: Span, known: readonly Span[], durationSec: number): Span => ({
+  start: Math.max(start - MARGIN_SEC, known.findLast((word) => word.end <= start)?.end ?? 0),
+  end: Math.min(end + MARGIN_SEC, known.find((word) => word.start >= end)?.start ?? durationSec),
+});
+
 /**
  * The job's words together with what is said where they tell nothing, and how loud it is. All words get their speakers
  * anew, those outside the search range too, so that one label is one person throughout.
@@ -72,7 +77,8 @@ const hullOf = (span: Span, words: readonly Span[], durationSec: number): Span =
 async function hear(context: PassContext, job: ClipsJob, sound: Sound, durationSec: number) {
   const { emit, signal, budget, workFolder } = context;
   const ffmpeg = createFfmpeg(context);
-  const whole = hullOf(sound.span, job.words, durationSec);
+  const missing = unheard(job.words, sound.span).map((span) => withMargins(span, job.words, durationSec));
+  const whole = hullOf(hullOf(sound.span, missing, durationSec), job.words, durationSec);
   const prints = createVoicePrints(whole);
   const loudness = loudnessOf(prints.levels, STEPS_A_SECOND, whole.start);
   // A first search hears the whole range, so that one decoding serves words, voices and loudness.
@@ -80,9 +86,9 @@ async function hear(context: PassContext, job: ClipsJob, sound: Sound, durationS
   if (!isFirst) await readSound({ ...sound, span: whole }, ffmpeg, signal, prints.take);
 
   emit.stage('transcribe', 0.05, "listening to what's said");
-  const missing = unheard(job.words, sound.span);
   let known = job.words;
-  const joined = (heard: readonly TranscriptWord[]) => [...known, ...heard].sort((a, b) => a.start - b.start);
+  const joined = (heard: readonly TranscriptWord[]) =>
+    [...known, ...sentencesIn(heard, sound.span)].sort((a, b) => a.start - b.start);
   let sent = 1;
   for (const [index, span] of missing.entries()) {
     const onProgress = (heard: number, transcript: () => TranscriptWord[]): void => {
@@ -92,7 +98,7 @@ async function hear(context: PassContext, job: ClipsJob, sound: Sound, durationS
       if (words.length < sent * GROWTH) return;
       sent = words.length;
       emit.words(words);
-      emit.partial(bestMoments(within(words, sound.span), job, loudness));
+      emit.partial(bestMoments(sentencesIn(words, sound.span), job, loudness));
     };
     const onSamples = isFirst ? prints.take : undefined;
     const options = { ffmpeg, signal, threads: budget.threads, workFolder, onProgress, onSamples };
@@ -120,7 +126,7 @@ export const clips: Pass = async (context) => {
     ? await hear(context, job, { path: job.input, stream: audio.index, span }, durationSec)
     : { words: job.words, loudness: null };
   emit.words(words);
-  const said = within(words, span);
+  const said = sentencesIn(words, span);
   if (said.length === 0) {
     const where = job.region ? 'the search range' : 'this recording';
     throw new PassError('transcribe', `Nothing is said in ${where}, so there are no clips to find.`);
@@ -135,10 +141,10 @@ export const clips: Pass = async (context) => {
     );
   const niche = job.niche ?? detectNiche(said.map(({ text }) => text).join(' '));
   emit.stage('refine', 0.98, 'polishing each clip');
+  // The room after the last word may reach beyond the recording.
   const inside = highlights.map((highlight) => ({
     ...highlight,
-    start: roundMs(Math.max(highlight.start, span.start)),
-    end: roundMs(Math.min(highlight.end, span.end)),
+    end: roundMs(Math.min(highlight.end, durationSec)),
   }));
   // One part: the labels hold for the whole transcript, and borders that the page knows from before must go.
   const analysis: ClipsAnalysis = { highlights: inside, words, parts: [0], ...(niche && { niche }) };

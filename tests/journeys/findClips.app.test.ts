@@ -28,8 +28,11 @@ test('the page finds clips in one range and then in another: words and moments a
   };
   const border = speech[3]!.start;
 
-  const first = await find({ region: { start: 0, end: border } });
+  // The range ends within "dollars", and a clip must not.
+  const first = await find({ region: { start: 0, end: speech[2]!.end - 0.3 } });
   expect(first.highlights).toMatchObject([{ title: TALK[0] }]);
+  expect(first.words.at(-1)!.text).toBe('dollars.');
+  expect(first.highlights[0]!.end).toBeGreaterThan(first.words.at(-1)!.end);
   // The paid transcript comes along, and knows nothing of the new range.
   const second = await find({ region: { start: border, end: 99 }, words: first.words });
   expect(second.highlights).toMatchObject([{ title: expect.stringContaining('Monday morning') }]);

@@ -24,6 +24,16 @@ export interface DropTileProps {
 
 const warnOfEmptyFolder = () => showToast('There are no videos in that folder.', { tone: 'warn' });
 
+/** Hands on the videos among dropped files, and those in dropped folders. */
+export async function takeVideos(files: Iterable<File>, onPaths: DropTileProps['onPaths']): Promise<void> {
+  const dropped = pathsFromDrop(files, lumvex().pathForFile);
+  if (dropped.length === 0) return;
+  const paths = (await lumvex().pickVideoFolder(dropped)) ?? [];
+  const hadFolder = paths.length !== dropped.length || paths.some((path, i) => path !== dropped[i]);
+  if (paths.length > 0) return onPaths(paths, hadFolder);
+  warnOfEmptyFolder();
+}
+
 /** Local files come into the program here, dropped or chosen. */
 export function DropTile(props: DropTileProps) {
   const { size = 'full', label, note, icon, folder = false, accept, onPaths } = props;
@@ -42,14 +52,9 @@ export function DropTile(props: DropTileProps) {
   };
 
   const take = async (files: readonly File[]) => {
-    const pathOf = lumvex().pathForFile;
-    const dropped = (isImage ? imagePathsFromDrop : pathsFromDrop)(files, pathOf);
-    if (dropped.length === 0) return;
-    if (isImage) return onPaths(dropped, false);
-    const paths = (await lumvex().pickVideoFolder(dropped)) ?? [];
-    const hadFolder = paths.length !== dropped.length || paths.some((path, i) => path !== dropped[i]);
-    if (paths.length > 0) return onPaths(paths, hadFolder);
-    warnOfEmptyFolder();
+    if (!isImage) return takeVideos(files, onPaths);
+    const dropped = imagePathsFromDrop(files, lumvex().pathForFile);
+    if (dropped.length > 0) return onPaths(dropped, false);
   };
 
   const onDrop = (event: DragEvent) => {

@@ -1,4 +1,5 @@
 import {
+  type HTMLAttributes,
   memo,
   type ReactNode,
   type RefObject,
@@ -148,8 +149,10 @@ export function OverlayStage(props: OverlayStageProps) {
 }
 
 /** Fills the centre, and makes the stage inside it as large as fits. */
-export const StageRoom = ({ children }: { children: ReactNode }) => (
-  <div className={styles.room}>{children}</div>
+export const StageRoom = ({ children, ...events }: HTMLAttributes<HTMLDivElement>) => (
+  <div className={styles.room} {...events}>
+    {children}
+  </div>
 );
 
 /** The stage's frame without a picture or overlays, for what says how to fill it. */

@@ -1,8 +1,9 @@
-import { type SyntheticEvent, useEffect, useMemo } from 'react';
+import { type DragEvent, type SyntheticEvent, useEffect, useMemo } from 'react';
 import { activeAt } from '../../lib/captions/captionClock.ts';
 import { rawWordAtFinished } from '../../lib/captions/finishedCaptions.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { spansDuration } from '../../lib/pieces/pieces.ts';
+import { askLeftTab } from '../../lib/shell/panelAsks.ts';
 import { stageTitleEdit, stageTitleText } from '../../lib/titles/stageTitle.ts';
 import { exportRenderWords } from '../../lib/words/renderWords.ts';
 import { correctSourceWord } from '../../store/captions/correctSourceWord.ts';
@@ -14,9 +15,10 @@ import { useEditor } from '../../store/editor/useEditor.ts';
 import { bulkPlayback } from '../../store/folder/bulkMode.ts';
 import { useBulk } from '../../store/folder/useBulk.ts';
 import { usePreview } from '../../store/previews/usePreview.ts';
-import { ingestBulk } from '../../store/queue/addVideos.ts';
+import { addToQueue, ingestBulk } from '../../store/queue/addVideos.ts';
 import { useSelectedClipTitle } from '../../store/stage/useSelectedClipTitle.ts';
 import { useVideoEl } from '../../store/stage/useVideoEl.ts';
+import { takeVideos } from '../files/DropTile.tsx';
 import { FolderTile } from '../files/EditDropTile.tsx';
 import { useFirstFrame } from '../files/useFirstFrame.ts';
 import { FramedPanes, StageStill } from './FramedPanes.tsx';
@@ -120,15 +122,28 @@ function Preview({ clip, played }: PreviewProps) {
 const EDIT: PlayedMode = { mode: 'edit', store: useEditor, playback: editPlayback };
 const FOLDER: PlayedMode = { mode: 'bulk', store: useBulk, playback: bulkPlayback };
 
+/** What is dropped onto a video joins the list beside it, which comes forward. */
+const joinsList = (add: (paths: string[]) => Promise<unknown>) => (event: DragEvent) => {
+  event.preventDefault();
+  void takeVideos([...event.dataTransfer.files], async (paths) => {
+    askLeftTab('edit', 'media');
+    await add(paths);
+  });
+};
+const joinsQueue = joinsList(addToQueue);
+const joinsFolder = joinsList(ingestBulk);
+
 export function EditPreview() {
   const clip = useEditor(selectedClip);
-  return <StageRoom>{clip ? <Preview clip={clip} played={EDIT} /> : <EmptyStage />}</StageRoom>;
+  return (
+    <StageRoom onDrop={joinsQueue}>{clip ? <Preview clip={clip} played={EDIT} /> : <EmptyStage />}</StageRoom>
+  );
 }
 
 export function BulkPreview() {
   const clip = useBulk(selectedBulkClip);
   return (
-    <StageRoom>
+    <StageRoom onDrop={clip ? joinsFolder : undefined}>
       {clip ? (
         <Preview clip={clip} played={FOLDER} />
       ) : (

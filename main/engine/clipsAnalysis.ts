@@ -5,14 +5,13 @@ import { holdRun } from './holdRun.ts';
 import { removeJobFiles, writeJobWithWords } from './jobFiles.ts';
 import type { RenderServices } from './render.ts';
 import { type RunReport, reportFailedStart, reportSilentEnd } from './runFailures.ts';
-import { noteSearchResult } from './searchResults.ts';
 import { claimWorkFolder, clipsWorkdirFor, privateFolder } from './workFolders.ts';
 
 /** Starts the engine's analysis of a long recording; the answer comes when it has ended, in any way. */
 export function startClipsAnalyze(
   services: Pick<
     RenderServices,
-    'runs' | 'begin' | 'handBack' | 'charge' | 'runPass' | 'sweepEngineWorkdirsOnce'
+    'runs' | 'begin' | 'handBack' | 'charge' | 'runPass' | 'sweepEngineWorkdirsOnce' | 'keepSearchResult'
   >,
   { job, ...run }: RunReport & { job: ClipsAnalyzeJob },
 ): Promise<void> {
@@ -27,9 +26,9 @@ export function startClipsAnalyze(
   const onEvent = (event: EngineEvent): void => {
     const [file] = event.type === 'done' ? event.outputs : [];
     try {
-      if (file) noteSearchResult(workdir, job.api.jobId, file);
+      if (file) services.keepSearchResult(job.api.jobId, file);
     } catch (error) {
-      log.warn(`could not note the result of a search: ${error}`, { runId });
+      log.warn(`could not keep the result of a search: ${error}`, { runId });
     }
     send(event);
   };

@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -14,6 +23,7 @@ import { createEnginePool, type EnginePool } from './enginePool.ts';
 import { type RenderServices, startRender } from './render.ts';
 import { createPassRunner } from './runPass.ts';
 import { createRuns } from './runs.ts';
+import { keepSearchResult, searchResultOf } from './searchResults.ts';
 import { clipsWorkdirFor, createLaunchSweep } from './workFolders.ts';
 
 /** An engine whose behaviour each test writes in the job: what it says in each pass and how it ends. */
@@ -82,6 +92,7 @@ function use(env: Record<string, string>): void {
     handBack: vi.fn(),
     charge: vi.fn(),
     sweepEngineWorkdirsOnce: async () => 0,
+    keepSearchResult: (...result) => keepSearchResult(join(folder, 'user'), ...result),
     prepareOverlays: () => {},
     renderOverlays: async () => {
       overlaysDrawn++;
@@ -251,7 +262,7 @@ it('stops an engine that falls silent, and tells its caller', async () => {
   expect(result).toMatchObject({ stalled: true, abandoned: false, signal: 'SIGKILL' });
 });
 
-it('keeps the analysis of a recording in one folder, safe from the sweep, and takes its job files away', async () => {
+it('keeps the analysis of a recording in one folder, safe from the sweep, and its result beyond that', async () => {
   const input = join(folder, 'talk.mp4');
   writeFileSync(input, 'talk');
   const workdir = clipsWorkdirFor(input);
@@ -259,9 +270,11 @@ it('keeps the analysis of a recording in one folder, safe from the sweep, and ta
   utimesSync(workdir, 0, 0);
   services.sweepEngineWorkdirsOnce = createLaunchSweep(folder);
   const events: EngineEvent[] = [];
+  const result = join(workdir, 'found.json');
+  writeFileSync(result, 'clips');
   const words = [{ text: 'hello', start: 0, end: 1 }];
   const job = {
-    ...jobWith({ all: { lines: [{ ...done, outputs: ['/tmp/a.json'] }] } }),
+    ...jobWith({ all: { lines: [{ ...done, outputs: [result] }] } }),
     mode: 'clips' as const,
     input,
     words,
@@ -272,11 +285,10 @@ it('keeps the analysis of a recording in one folder, safe from the sweep, and ta
     send: (event) => events.push(event),
     log: silent,
   });
-  expect(events).toMatchObject([{ type: 'done', outputs: ['/tmp/a.json'] }]);
+  expect(events).toMatchObject([{ type: 'done', outputs: [result] }]);
   expect(await services.sweepEngineWorkdirsOnce(silent)).toBe(0);
-  expect(readdirSync(workdir).sort()).toEqual([
-    '.host',
-    'overlays.request.json',
-    expect.stringMatching(/^result-of-/),
-  ]);
+  expect(readdirSync(workdir).sort()).toEqual(['.host', 'found.json', 'overlays.request.json']);
+  rmSync(workdir, { recursive: true });
+  const [kept, another] = await Promise.all(['j', 'k'].map((id) => searchResultOf(join(folder, 'user'), id)));
+  expect([readFileSync(kept!, 'utf8'), another]).toEqual(['clips', null]);
 });

@@ -30,6 +30,7 @@ export interface RenderServices extends HoldServices {
     isCancelled: () => boolean,
   ) => Promise<OverlayManifest>;
   sweepEngineWorkdirsOnce: (log: Logger) => Promise<number>;
+  keepSearchResult: (jobId: string, file: string) => void;
 }
 
 /**

@@ -1,23 +1,29 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
+import { copyFile, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
-import { CLIPS_FOLDER_PREFIX, engineFolders, shortHash } from './workFolders.ts';
+import { join } from 'node:path';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
+import { CLIPS_FOLDER_PREFIX, restyleCacheDir, shortHash } from './workFolders.ts';
 
-const noteName = (jobId: string): string => `result-of-${shortHash(jobId)}`;
+const keptAs = (userData: string, jobId: string): string =>
+  join(restyleCacheDir(userData), `result-of-${shortHash(jobId)}.json`);
 
-/** Written before the engine charges the search: whoever asked for it may be gone when its result is read. */
-export const noteSearchResult = (workdir: string, jobId: string, file: string): void =>
-  writeFileSync(join(workdir, noteName(jobId)), file, { mode: 0o600 });
+/**
+ * Before the engine charges the search: whoever asked for it may be gone when its result is read, and the temporary
+ * folder emptied.
+ */
+export function keepSearchResult(userData: string, jobId: string, file: string): void {
+  mkdirSync(restyleCacheDir(userData), { recursive: true });
+  writeFileAtomic(keptAs(userData, jobId), readFileSync(file));
+}
 
-/** The result file of a finished search, also of an earlier start; null when it is gone. */
-export async function searchResultOf(jobId: string, root = tmpdir()): Promise<string | null> {
-  for (const folder of await engineFolders(root)) {
-    if (!basename(folder).startsWith(CLIPS_FOLDER_PREFIX)) continue;
-    try {
-      return readFileSync(join(folder, noteName(jobId)), 'utf8');
-    } catch {
-      // The folder of another recording.
-    }
+/** What a finished search found, also in an earlier start, where the page may read it; null when it is gone. */
+export async function searchResultOf(userData: string, jobId: string): Promise<string | null> {
+  try {
+    const file = join(await mkdtemp(join(tmpdir(), CLIPS_FOLDER_PREFIX)), 'result.json');
+    await copyFile(keptAs(userData, jobId), file);
+    return file;
+  } catch {
+    return null;
   }
-  return null;
 }

@@ -69,7 +69,7 @@ export function recordRequests({ app, media, engine }: Pick<HostServices, 'app' 
       // An export that goes on in the background has no file there yet.
       return freeVideoPath(videoPath, [...taken.filter(isStr), ...engine.runs.destinations]);
     },
-    clipsResultOf: (_, jobId) => (isStr(jobId) ? searchResultOf(jobId) : null),
+    clipsResultOf: (_, jobId) => (isStr(jobId) ? searchResultOf(app.path('userData'), jobId) : null),
     async clipsReadAnalysis(_, path) {
       if (!isAnalysisPath(path, app.path('temp'))) throw new Error('analysis path not permitted');
       return JSON.parse(await readFile(resolve(path), 'utf8')) as ClipsAnalysis;

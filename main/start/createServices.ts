@@ -9,6 +9,7 @@ import { createEnginePool } from '../engine/enginePool.ts';
 import { createJobEndings } from '../engine/jobEndings.ts';
 import { createPassRunner } from '../engine/runPass.ts';
 import { createRuns } from '../engine/runs.ts';
+import { keepSearchResult } from '../engine/searchResults.ts';
 import { createLaunchSweep } from '../engine/workFolders.ts';
 import { fontCache } from '../fonts/localFonts.ts';
 import { createMediaServices } from '../media/mediaServices.ts';
@@ -68,6 +69,7 @@ export function createServices(app: DesktopApp): HostServices {
     prepareOverlays: overlayPages.warm,
     renderOverlays: (...request) => renderOverlays(overlayPages, ...request),
     sweepEngineWorkdirsOnce: createLaunchSweep(),
+    keepSearchResult: (...result) => keepSearchResult(userData, ...result),
   };
   const jobPolicy = {
     outputRoots: outputRoots.roots,

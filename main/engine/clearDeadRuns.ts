@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { isProcessAlive } from '../start/isProcessAlive.ts';
+import { removeHalfCopy } from './claimedCopy.ts';
 import type { HoldServices } from './holdRun.ts';
 import { JOB_FILE, removeWorkdir } from './jobFiles.ts';
 import { removeRenderParts } from './outputPaths.ts';
@@ -35,6 +36,7 @@ export async function clearDeadRuns(handBack: HoldServices['handBack'], root = t
     } catch {
       // No job file, or half of one: no run was under way.
     }
+    void removeHalfCopy(folder);
     // The folder of an analysis outlives its run.
     if (isRender) removeWorkdir(folder);
   }

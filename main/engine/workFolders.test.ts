@@ -12,11 +12,12 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { copyFile, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ANALYSIS_FILE } from '../../shared/multicam/workFiles.ts';
+import { copyClaimed } from './claimedCopy.ts';
 import { clearDeadRuns } from './clearDeadRuns.ts';
 import { writeJobFile } from './jobFiles.ts';
 import { existingMulticamWorkdir, findMulticamWorkdir, multicamSub, workdirFrom } from './multicamFolders.ts';
@@ -78,6 +79,23 @@ it('ends the runs of hosts that are gone, and no others', async () => {
     ...['lumvex-live', 'lumvex-live/.host', 'lumvex-live/job.json'],
     ...['out', 'out/lumvex-live.part.mp4'],
   ]);
+});
+
+it('removes the half copy of a host that is gone, but no file that somebody has put there since', async () => {
+  vi.stubEnv('TMPDIR', root);
+  const copyBegun = (agoMs: number, name: string) => {
+    vi.spyOn(Date, 'now').mockReturnValueOnce(Date.now() - agoMs);
+    vi.mocked(copyFile).mockReturnValueOnce(new Promise(() => {}));
+    void copyClaimed('/episode.mp4', join(root, name));
+    writeFileSync(join(root, name), 'half');
+  };
+  copyBegun(0, 'half.part');
+  copyBegun(60_000, 'other.part');
+  for (const name of readdirSync(root).filter((one) => one.startsWith('lumvex-')))
+    writeFileSync(join(root, name, '.host'), String(2 ** 30));
+  await clearDeadRuns(() => {}, root);
+  await expect.poll(() => readdirSync(root)).toEqual(['other.part']);
+  vi.unstubAllEnvs();
 });
 
 it.each([

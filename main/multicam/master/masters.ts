@@ -1,5 +1,5 @@
 import { constants, existsSync, statSync } from 'node:fs';
-import { access, copyFile, link, mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
+import { access, link, mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join, parse } from 'node:path';
 import { DISK_FULL, folderFull, isDiskFull } from '../../../shared/errors/diskFull.ts';
 import { bounded } from '../../../shared/general/bounded.ts';
@@ -7,6 +7,7 @@ import { errorText } from '../../../shared/general/errorText.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
 import type { MulticamJob, Rig } from '../../../shared/records/multicam.ts';
+import { copyClaimed } from '../../engine/claimedCopy.ts';
 import { createSerial } from '../../lanes/serial.ts';
 import { isSameFile, isWithin, leadsWithinAny } from '../../paths/guards.ts';
 import { writeFileAtomic } from '../../paths/writeFileAtomic.ts';
@@ -40,7 +41,7 @@ async function copyWhole(from: string, to: string, diskFull: string): Promise<vo
   try {
     // A link that is left under this name would take the copy somewhere else.
     await rm(partial, { force: true });
-    await copyFile(from, partial, constants.COPYFILE_FICLONE);
+    await copyClaimed(from, partial);
     await rename(partial, to);
   } catch (error) {
     await rm(partial, { force: true }).catch(() => {});

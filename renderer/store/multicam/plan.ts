@@ -1,20 +1,29 @@
+import { lumvex } from '../../../bridge/client.ts';
 import { isAnalysisComplete } from '../../../shared/multicam/cameras.ts';
 import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
-import { isPermutation } from '../../../shared/multicam/rig.ts';
+import { isPermutation, rigOf } from '../../../shared/multicam/rig.ts';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
 import { controlsFromCut, shownKeyFor } from '../../lib/multicam/cutSettings.ts';
 import { log } from '../../lib/multicam/log.ts';
 import { carryMix } from '../../lib/multicam/mix/carryMix.ts';
 import { mixHasContent } from '../../lib/multicam/mix/mix.ts';
+import { soundCovers, soundIndex, soundRefusalText } from '../../lib/multicam/rig/cameraChecks.ts';
 import { sameRig } from '../../lib/multicam/rig/cameraRig.ts';
 import { permuteRig } from '../../lib/multicam/rig/permuteRig.ts';
-import { probeSeconds, readAnalysis } from '../../lib/multicam/runs/askHost.ts';
+import { bridgeRig, probeSeconds, readAnalysis } from '../../lib/multicam/runs/askHost.ts';
 import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { sanitizeWords } from '../../lib/words/sanitizeWords.ts';
 import { showToast } from '../shell/toast.ts';
 import type { Context } from './context.ts';
 import { keepRecorded, landMix } from './mixEdits.ts';
-import { MASTER_STALE, type MulticamState, NO_PLAN, restingStatus, runOwnsStatus } from './multicamState.ts';
+import {
+  MASTER_STALE,
+  type MulticamState,
+  NO_PLAN,
+  restingStatus,
+  runOwnsStatus,
+  soundChoice,
+} from './multicamState.ts';
 
 const MIX_LEFT_OUT_BY_ORDER =
   "This project's manual cuts, trim and word edits were left out: another camera now starts the video, and they were made from the first one.";
@@ -94,6 +103,33 @@ export function setAnalysis(
   void probeCameraDurations(context);
 }
 
+/** Has the host take the episode's sound from another camera of the plan on screen. */
+export async function hearCamera(context: Context, lead: string): Promise<void> {
+  const before = context.get();
+  const answer = await lumvex()
+    .multicamSetAudioCamera(bridgeRig(before), lead)
+    .catch(() => ({ ok: false, reason: 'unreadable' }) as const);
+  const { cameras, extraFiles, analysis } = context.get();
+  if (cameras !== before.cameras || extraFiles !== before.extraFiles || !analysis) return;
+  if (answer.ok) setAnalysis(context, answer.analysis);
+  else showToast(soundRefusalText(answer.reason), { tone: 'warn' });
+}
+
+/** The camera whose sound the user had chosen is heard in the changed rig's plan, too. */
+export async function keepSound(context: Context): Promise<void> {
+  const { memory } = context;
+  const { heardLead } = memory;
+  const state = context.get();
+  const { cameras, extraFiles, cameraDurations, analysis } = state;
+  if (!analysis || heardLead === null || soundChoice(state) !== 'plan') return;
+  memory.heardLead = null;
+  const index = rigOf(cameras, extraFiles).findIndex((files) => files.includes(heardLead));
+  const camera = analysis.cameras[index];
+  if (!camera || index === soundIndex(analysis)) return;
+  if (soundCovers(camera, analysis.masterSpan, cameraDurations[camera.path] ?? 0))
+    await hearCamera(context, cameras[index]!);
+}
+
 /** Shows the saved plan of the rig, if there is one; never while a run writes that file. */
 export async function restoreAnalysis(context: Context): Promise<void> {
   const rig = context.get();
@@ -105,5 +141,7 @@ export async function restoreAnalysis(context: Context): Promise<void> {
   };
   if (!isWanted()) return;
   const plan = await readAnalysis(rig);
-  if (plan && isWanted()) setAnalysis(context, plan, { fromDisk: true });
+  if (!plan || !isWanted()) return;
+  setAnalysis(context, plan, { fromDisk: true });
+  await keepSound(context);
 }

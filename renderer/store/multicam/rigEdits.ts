@@ -4,7 +4,7 @@ import { defaultRoles, rolesAfterAdd, rolesAfterRemove } from '../../../shared/l
 import { NO_EXTRA } from '../../../shared/multicam/rig.ts';
 import { log } from '../../lib/multicam/log.ts';
 import { EMPTY_HISTORY, NO_MIX, NO_WORD_HISTORY } from '../../lib/multicam/mix/mix.ts';
-import { soundIndex, soundRefusalText } from '../../lib/multicam/rig/cameraChecks.ts';
+import { soundIndex } from '../../lib/multicam/rig/cameraChecks.ts';
 import {
   addFilesToCamera,
   appendCameras,
@@ -22,7 +22,7 @@ import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { showToast } from '../shell/toast.ts';
 import type { Context } from './context.ts';
 import { type MulticamState, NO_PLAN, NO_RUN, PRESSED, soundChoice } from './multicamState.ts';
-import { isOtherOrder, reorderRig, setAnalysis } from './plan.ts';
+import { hearCamera, isOtherOrder, reorderRig, setAnalysis } from './plan.ts';
 import { refreshOffer } from './runs/offer.ts';
 import { stopOwnedRun } from './runs/stopRuns.ts';
 
@@ -54,13 +54,20 @@ const MIX_GONE: Partial<MulticamState> = {
 
 /** Loading and changing the cameras. An edit answers why it was refused, or null. */
 export function rigEdits(context: Context) {
-  const { get, set, hooks } = context;
+  const { get, set, hooks, memory } = context;
 
   function changeRig(patch: Partial<MulticamState>): null {
     stopOwnedRun(context);
     set({ ...RIG_CHANGED, ...patch });
     noteChange();
     return null;
+  }
+
+  /** For the edits that leave the other cameras what they are. */
+  function editRig(patch: Partial<MulticamState>): null {
+    const { analysis, cameras } = get();
+    if (analysis) memory.heardLead = cameras[soundIndex(analysis)] ?? null;
+    return changeRig(patch);
   }
 
   const isUntouched = (before: MulticamState): boolean =>
@@ -89,6 +96,7 @@ export function rigEdits(context: Context) {
     const sameFiles = sameExtra(state.extraFiles, extraFiles);
     if (sameFiles && sameRig(state.cameras, cameras) && state.runId) return;
     hooks.beforeRigSwap?.();
+    memory.heardLead = null;
     changeRig({
       ...MIX_GONE,
       cameras,
@@ -109,7 +117,7 @@ export function rigEdits(context: Context) {
     const { cameras, extraFiles, wideIndex, interviewRoles } = get();
     const { paths, removed, error } = removeCamera(cameras, index);
     if (removed === null) return error ?? null;
-    return changeRig({
+    return editRig({
       ...mixAfter(index),
       cameras: paths,
       extraFiles: withoutCamera(extraFiles, removed),
@@ -119,7 +127,7 @@ export function rigEdits(context: Context) {
   }
 
   const changeFiles = (index: number, { cameras, extraFiles, error }: RigFileEdit): string | null =>
-    error ?? changeRig({ ...mixAfter(index), cameras, extraFiles });
+    error ?? editRig({ ...mixAfter(index), cameras, extraFiles });
 
   return {
     setCameras,
@@ -130,7 +138,7 @@ export function rigEdits(context: Context) {
     addCameras(dropped: readonly string[]): string | null {
       const { cameras, extraFiles, interviewRoles } = get();
       const { paths, added, error } = appendCameras(cameras, dropped, Object.values(extraFiles).flat());
-      return error ?? changeRig({ cameras: paths, interviewRoles: rolesAfterAdd(interviewRoles, added) });
+      return error ?? editRig({ cameras: paths, interviewRoles: rolesAfterAdd(interviewRoles, added) });
     },
 
     addCameraFiles: (index: number, paths: readonly string[]) =>
@@ -147,16 +155,11 @@ export function rigEdits(context: Context) {
       if (lead === undefined || index === soundIndex(before.analysis)) return;
       const choice = soundChoice(before);
       if (choice === 'reorder') {
+        memory.heardLead = null;
         reorderRig(context, [lead, ...before.cameras.toSpliced(index, 1)]);
         await refreshOffer(context);
       }
-      if (choice !== 'plan') return;
-      const answer = await lumvex()
-        .multicamSetAudioCamera(bridgeRig(before), lead)
-        .catch(() => ({ ok: false, reason: 'unreadable' }) as const);
-      if (!isUntouched(before) || !get().analysis) return;
-      if (answer.ok) setAnalysis(context, answer.analysis);
-      else showToast(soundRefusalText(answer.reason), { tone: 'warn' });
+      if (choice === 'plan') await hearCamera(context, lead);
     },
 
     /** Moves a camera's sync, or says that it could not be saved. */

@@ -60,6 +60,10 @@ function createHost() {
     multicamRecutCheck: vi.fn(async () => 'cut'),
     multicamReadAnalysis: vi.fn(async (): Promise<MulticamAnalysis | null> => planOf()),
     multicamNudgeOffset: async () => null,
+    multicamSetAudioCamera: async (_rig: unknown, lead: string) => ({
+      ok: true,
+      analysis: planOf({ masterAudioCamera: `cam${store().cameras.indexOf(lead)}` }),
+    }),
     multicamMeasure: vi.fn(async (): Promise<number | null> => null),
     multicamMeasureStop: async () => {},
     multicamAnalyze: vi.fn(start),
@@ -366,6 +370,18 @@ describe('with a cut on screen', () => {
     expect([store().recording, store().finalShots()[0]]).toMatchObject([null, { end: 10, camera: 0 }]);
     takeBack('multicam');
     expect(store().finalShots()[1]).toMatchObject({ start: 3, camera: 2 });
+  });
+
+  test.each([
+    ['is added', () => store().addCameras(['d']), 'cam2'],
+    ['goes', () => store().removeCamera(0), 'cam1'],
+    ['goes with its sound', () => store().removeCamera(2), 'cam0'],
+  ])('the sound of the chosen camera stays when another %s', async (_, change, heard) => {
+    await store().setSoundCamera(2);
+    change();
+    await store().runAnalyze({ shownCost: 10 });
+    await finish();
+    expect(store().analysis?.masterAudioCamera).toBe(heard);
   });
 
   test('a dragged cut is one undo step, and none when it ends where it began', () => {

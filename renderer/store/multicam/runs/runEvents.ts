@@ -16,7 +16,7 @@ import { useAuth } from '../../account/useAuth.ts';
 import { handBackFailed } from '../../runs/endJob.ts';
 import { type Context, watchRig } from '../context.ts';
 import { NO_PLAN, NO_RUN, restingStatus } from '../multicamState.ts';
-import { setAnalysis } from '../plan.ts';
+import { keepSound, setAnalysis } from '../plan.ts';
 import { renderDone } from './episode.ts';
 import { onLongerThanPriced } from './longerThanPriced.ts';
 import { NOT_QUIET, startPreviewsRun } from './quietRuns.ts';
@@ -94,8 +94,10 @@ async function analysisDone(context: Context, runId: string): Promise<void> {
   const plan = await (isRenderOwed ? inTime(readAnalysis(get()), null) : readAnalysis(get()));
   const isWanted = !swapped() && !get().runId;
   const landed = isWanted && isAnalysisComplete(plan) ? plan : null;
-  if (landed) setAnalysis(context, landed);
-  else if (isWanted) {
+  if (landed) {
+    setAnalysis(context, landed);
+    await keepSound(context);
+  } else if (isWanted) {
     logUnreadable(context, plan);
     set({ error: RESULT_UNREADABLE, status: restingStatus(get().analysis) });
   }

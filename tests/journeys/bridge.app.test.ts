@@ -136,11 +136,10 @@ describe('a page in the real window', () => {
       await app.host.logged(`blocked will-navigate away from the app { url: '${new URL(url)}' }`);
     }
     await app.page.evaluate(() => {
-      window.open('https://example.com/help');
       window.open('file:///etc/passwd');
+      window.open('https://example.com/help');
     });
-    await ask(app, [['getDemoKey']]);
-    expect(app.outside.opened).toEqual(['https://example.com/help']);
+    await expect.poll(() => app.outside.opened).toEqual(['https://example.com/help']);
     expect(app.page.url()).toBe(own);
 
     const port = serverPort(app.userData);

@@ -9,6 +9,7 @@ import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
 import { openNumbered, shownFrames, slowProxies, watchPlayback } from '../drivers/window/clipsWindow.ts';
 import { click, named } from '../drivers/window/editorWindow.ts';
 
+const RULER = '[aria-label=Timeline] [role=slider]';
 const folder = mkdtempSync(join(tmpdir(), 'tessary-clips-'));
 let backend: TestBackend;
 let app: TestApp;
@@ -31,8 +32,10 @@ afterAll(async () => {
 
 /** Presses Play, and answers the second at which the picture plays, or the first other one that the timeline shows. */
 async function playedFrom(page: Page, sec: number): Promise<number> {
-  await click(page, 'Play');
-  return page.evaluate(async (sec) => {
+  const play = (await page.waitForSelector(named('Play')))!;
+  await expect.poll(() => page.$eval(RULER, (ruler) => Number(ruler.ariaValueNow))).toBe(sec);
+  // Watched from before the click: a busy machine would look only seconds after it.
+  const played = page.evaluate(async (sec) => {
     const plays = (video: HTMLVideoElement | null) => video?.paused === false && !video.seeking;
     for (;;) {
       await new Promise(requestAnimationFrame);
@@ -42,6 +45,8 @@ async function playedFrom(page: Page, sec: number): Promise<number> {
       if (plays(document.querySelector('[data-monitor] video, [data-stage] video'))) return sec;
     }
   }, sec);
+  await play.click();
+  return played;
 }
 
 test('a file that needs a proxy plays on through its reloads, both panes in step, and stops at the clip’s end', async () => {
@@ -58,7 +63,7 @@ test('a file that needs a proxy plays on through its reloads, both panes in step
 
   await page.waitForSelector('[aria-label=Play]');
   const lastFrame = { source: 451, panes: [451, 451] };
-  await expect.poll(() => shownFrames(page), { timeout: 60_000 }).toEqual(lastFrame);
+  await expect.poll(() => shownFrames(page)).toEqual(lastFrame);
   // A line above the players takes some of their height.
   await page.$eval('[data-framed]', ({ parentElement }) => parentElement!.style.setProperty('height', '90%'));
   await expect.poll(() => shownFrames(page)).toEqual(lastFrame);
@@ -80,7 +85,7 @@ test.each([
   await page.waitForSelector(`::-p-text(long.${ending})`);
   await page.waitForFunction(() => document.querySelector('video')?.readyState === 4);
   const goTo = async (sec: number) => {
-    const ruler = (await page.$('[aria-label=Timeline] [role=slider]'))!;
+    const ruler = (await page.$(RULER))!;
     const { x, y, width, height } = (await ruler.boundingBox())!;
     await page.mouse.click(x + (width * sec) / 30, y + height / 2);
   };
@@ -90,7 +95,11 @@ test.each([
   await click(page, 'Play');
   await goTo(1);
   // Clips plays on from there if the copy was ready after all.
-  await (await page.$(named('Pause')))?.click();
+  const pause = await page.$(named('Pause'));
+  if (pause) {
+    await pause.click();
+    await goTo(1);
+  }
   expect(await playedFrom(page, 1)).toBe(1);
   await click(page, 'Pause');
   await goTo(28);

@@ -14,7 +14,11 @@ class SlowFirst extends BaseSequencer {
 }
 
 /** Only for what hangs: a busy machine may be many times slower than an idle one. */
-const limits = (ms: number) => ({ testTimeout: ms, hookTimeout: ms });
+const limits = (ms: number) => ({
+  testTimeout: ms,
+  hookTimeout: ms,
+  expect: { poll: { timeout: 0.4 * ms } },
+});
 
 /**
  * Two projects, run side by side by scripts/test.mjs:

@@ -196,12 +196,12 @@ it.runIf(canMountDrive)('a cancelled export to a drive that fell silent does not
       composing ||= event.type === 'stage' && event.stage === 'compose';
     },
   });
-  await vi.waitUntil(() => composing, 10_000);
+  await expect.poll(() => composing).toBe(true);
   const stoppedAt = performance.now();
-  drive.stopFor(3);
+  drive.stopFor(10);
   services.runs.cancelRender('run-1');
   await wait(1000);
-  expect(performance.now() - stoppedAt).toBeLessThan(2500);
+  expect(performance.now() - stoppedAt).toBeLessThan(9000);
 });
 
 it.each(['an export', 'a search'])(

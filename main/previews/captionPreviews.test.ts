@@ -126,11 +126,11 @@ it('shows no account what another one asked for', async () => {
       answer = resolve;
     });
   const forAda = preview();
-  await vi.waitFor(() => expect(uploads).toHaveLength(1));
+  await expect.poll(() => uploads).toHaveLength(1);
   credential = 'bob';
   const answerAda = answer;
   const forBob = preview();
-  await vi.waitFor(() => expect(uploads).toHaveLength(2));
+  await expect.poll(() => uploads).toHaveLength(2);
   answerAda(heard('for Ada'));
   expect(await forAda).toBeNull();
   answer(heard('for Bob'));
@@ -163,7 +163,7 @@ it('stops when nobody waits any longer, and begins anew for who asks then', asyn
     );
   const leaves = [new AbortController(), new AbortController()];
   const waiting = leaves.map(({ signal }) => preview(undefined, { signal }));
-  await vi.waitFor(() => expect(uploads).toHaveLength(1));
+  await expect.poll(() => uploads).toHaveLength(1);
   leaves[0]!.abort();
   expect(await waiting[0]).toBeNull();
   expect(stopped).not.toHaveBeenCalled();

@@ -212,16 +212,16 @@ describe('records', () => {
     page.onProgress((event) => events.push(event));
     const runId = await page.startRender({ input: at('gone.mp4') } as never);
     expect([runId, events]).toEqual(['run-1', []]);
-    await vi.waitFor(() =>
-      expect(events).toEqual([
+    await expect
+      .poll(() => events)
+      .toEqual([
         {
           type: 'error',
           runId,
           stage: 'spawn',
           message: 'that video file is no longer readable (LMX-ENGINE-3001)',
         },
-      ]),
-    );
+      ]);
   });
 });
 

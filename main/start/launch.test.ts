@@ -108,7 +108,7 @@ it('routes links: sign-in first to the backend, others straight to the page', as
   const { handle, emit, sent, focus } = launch();
   await handle.isFirst;
   emit('second-instance', ['lumvex://auth?token=t&state=s'], '/');
-  await vi.waitFor(() => expect(sent).toEqual([['onAuthCompleted', true]]));
+  await expect.poll(() => sent).toEqual([['onAuthCompleted', true]]);
   emit('open-url', event(), 'lumvex://help');
   emit('open-url', event(), 'https://elsewhere');
   expect(sent.slice(1)).toEqual([['onDeepLink', 'lumvex://help']]);

@@ -1,7 +1,7 @@
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import type { Bridge } from '../../bridge/bridge.ts';
 import { createPageBridge } from '../../bridge/pageBridge.ts';
 import type { DesktopApp, DesktopWindow, WindowOptions } from '../../desktop/types.ts';
@@ -138,7 +138,7 @@ it('writes the saves before its last window closes, then quits', async () => {
   window!.close();
   expect([asked, windows.length]).toEqual([[1], 1]);
   bridge.projectFlushed(1);
-  await vi.waitFor(() => expect(state.quit).toBe(true));
+  await expect.poll(() => state.quit).toBe(true);
   expect([asked, windows.length]).toEqual([[1], 0]);
 });
 

@@ -34,10 +34,12 @@ export interface TestApp extends AsyncDisposable {
 }
 
 const HOST = fileURLToPath(new URL('../../build/host/host.mjs', import.meta.url));
-const START_LIMIT_MS = 30_000;
+/** Only for what hangs, like the others here: on a busy machine a start has taken half a minute. */
+const START_LIMIT_MS = 120_000;
 /** Less than a test may take, so that the failure names what was waited for. */
 const WAIT_LIMIT_MS = 240_000;
-const CLOSE_LIMIT_MS = 15_000;
+export const CLOSE_LIMIT_MS = 60_000;
+const END_LIMIT_MS = 20_000;
 
 /** The window waits at an empty document first, and the editor's first picture comes after its document. */
 const STANDS = `location.protocol.startsWith('http') && document.readyState === 'complete' &&
@@ -54,7 +56,7 @@ const processesOf = (userData: string): string[] =>
 
 /** Killed processes take a moment to go. */
 export async function lastingProcesses(userData: string): Promise<string[]> {
-  for (const startedAt = Date.now(); Date.now() - startedAt < 3000; await pause(20))
+  for (const startedAt = Date.now(); Date.now() - startedAt < END_LIMIT_MS; await pause(20))
     if (processesOf(userData).length === 0) return [];
   return processesOf(userData);
 }

@@ -22,7 +22,7 @@ interface HostOptions {
 }
 
 const LOOK_MS = 15;
-const SILENCE_LIMIT_MS = 20_000;
+const SILENCE_LIMIT_MS = 120_000;
 
 export function startHost({ program, args, userData, workingFolder, env }: HostOptions): TestHost {
   const child = spawn(process.execPath, ['--enable-source-maps', program, ...args], {

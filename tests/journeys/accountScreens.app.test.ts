@@ -23,7 +23,7 @@ afterEach(() => pressKeys(page(), 'Escape'));
 afterAll(() => desk[Symbol.asyncDispose]());
 
 const page = () => desk.app().page;
-const soon = <T>(read: () => T) => expect.poll(read, { timeout: 60_000, interval: 20 });
+const soon = <T>(read: () => T) => expect.poll(read, { interval: 20 });
 const textOf = async (selector: string) => (await texts(page(), selector)).join();
 const says = (text: string) => soon(() => textOf('body')).toContain(text);
 const press = async (label: string) =>

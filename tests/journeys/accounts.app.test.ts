@@ -195,7 +195,7 @@ test('a backend that is down, slow or broken is told, and the page works again w
   await balance(page, '300');
   relay.behave('slow');
   await comeBack(page);
-  await expect.poll(() => relay.held(), { timeout: 30_000 }).toContain('/api/me');
+  await expect.poll(() => relay.held()).toContain('/api/me');
   relay.behave('down');
   await signOut(page);
   relay.behave('pass');

@@ -54,7 +54,8 @@ it('writes the saves once, however often the window is closed, then ends with al
   await pressClose(app).catch(() => {});
   await app.page.evaluate('release()').catch(() => {});
   expect(await app.host.exited).toBe(0);
-  expect(children.filter(isRunning)).toEqual([]);
+  // Killed processes take a moment to go.
+  await expect.poll(() => children.filter(isRunning)).toEqual([]);
   expect(timesAsked(app)).toBe(1);
 });
 

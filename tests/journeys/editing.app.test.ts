@@ -66,7 +66,7 @@ beforeEach(async () => {
 });
 
 const keys = (...chords: string[]) => pressKeys(page, ...chords);
-const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 120_000, interval: 20 });
+const soon = <T>(read: () => Promise<T>) => expect.poll(read, { interval: 20 });
 const count = (selector: string) => page.$$eval(selector, (elements) => elements.length);
 const clock = async () => (await texts(page, '[data-clock]'))[0];
 const lastStep = () =>
@@ -291,9 +291,7 @@ test.each(['mouse', 'keys'] as const)(
       const before = await shownEdits();
       states.push(before);
       await gesture[way]();
-      await expect
-        .poll(shownEdits, { timeout: 20_000, message: `${i}: ${gesture.step}` })
-        .not.toEqual(before);
+      await expect.poll(shownEdits, { message: `${i}: ${gesture.step}` }).not.toEqual(before);
       expect(await lastStep(), `gesture ${i}`).toBe(gesture.step);
       await gesture.check?.();
     }

@@ -102,7 +102,7 @@ async function exported(name: string, change: Partial<RenderJob>, lengthSec: num
   await run.reaches('its end');
   expect(await run.endings()).toMatchObject([{ type: 'done', outputs: [outputPath] }]);
   // A backend that is too busy to answer the engine is told by the host, after the video is done.
-  await expect.poll(run.ledger, { timeout: 60_000 }).toBe('reserved: settled');
+  await expect.poll(run.ledger).toBe('reserved: settled');
   const entries = ['-show_entries', 'stream=codec_name,width,height,duration', '-of', 'json'];
   const { streams } = JSON.parse(String(execFileSync('ffprobe', ['-v', 'error', ...entries, outputPath])));
   expect(streams).toMatchObject([{ codec_name: 'h264', width: 1080, height: 1920 }, { codec_name: 'aac' }]);

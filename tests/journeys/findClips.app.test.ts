@@ -22,7 +22,7 @@ test('the page finds clips in one range and then in another: words and moments a
     await run.reaches('done');
     const events = await run.events();
     expect([...new Set(events.map(({ type }) => type))]).toEqual(['stage', 'words', 'partial', 'done']);
-    await expect.poll(run.ledger, { timeout: 60_000 }).toBe('reserved: settled');
+    await expect.poll(run.ledger).toBe('reserved: settled');
     const [file = ''] = events.flatMap((event) => (event.type === 'done' ? event.outputs : []));
     return runs.app().page.evaluate((result) => window.lumvex.clipsReadAnalysis(result), file);
   };

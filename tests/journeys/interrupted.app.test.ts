@@ -7,8 +7,6 @@ import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { openPaidRuns, type PaidRun, type PaidRuns } from '../drivers/window/paidRuns.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
-const PATIENT = { timeout: 100_000 };
-
 let runs: PaidRuns;
 let job: Partial<RenderJob> & { input: string };
 let part: string;
@@ -34,18 +32,18 @@ function endlessExport(change: Partial<RenderJob> = {}, cancelAt?: string): Prom
 async function saving(run: PaidRun) {
   await run.reaches('render');
   const find = () => runs.engineProcesses().find(({ command }) => command.includes(part));
-  await expect.poll(find, PATIENT).toBeDefined();
+  await expect.poll(find).toBeDefined();
   return find()!;
 }
 
 async function expectNothingLeftOf(run: PaidRun): Promise<void> {
-  await expect.poll(runs.leftOvers, PATIENT).toEqual([]);
-  await expect.poll(run.ledger, PATIENT).toBe('reserved, refunded: refunded');
+  await expect.poll(runs.leftOvers).toEqual([]);
+  await expect.poll(run.ledger).toBe('reserved, refunded: refunded');
   expect(runs.app().host.log()).not.toContain(run.api.sessionToken);
 }
 
 async function expectOneError(run: PaidRun, message: RegExp): Promise<void> {
-  await expect.poll(run.endings, PATIENT).not.toEqual([]);
+  await expect.poll(run.endings).not.toEqual([]);
   await expectNothingLeftOf(run);
   expect(await run.endings()).toMatchObject([{ type: 'error', message: expect.stringMatching(message) }]);
 }
@@ -90,7 +88,7 @@ test('a cancel while the backend is down reaches it later', async () => {
   await saving(run);
   await runs.whileBackendIsDown(async () => {
     await runs.app().page.evaluate((runId) => window.lumvex.cancelRender(runId), run.runId);
-    await expect.poll(() => runs.app().host.log(), PATIENT).toContain('could not end a job at the backend');
+    await expect.poll(() => runs.app().host.log()).toContain('could not end a job at the backend');
   });
   await expectNothingLeftOf(run);
 });
@@ -101,7 +99,7 @@ test('a host that is killed between the passes is tidied up after at its next st
   runs.engineProcesses();
   runs.app().host.process.kill('SIGKILL');
   await runs.app().host.exited;
-  await expect.poll(runs.engineProcesses, PATIENT).toEqual([]);
+  await expect.poll(runs.engineProcesses).toEqual([]);
   await runs.launchAgain();
   await expectNothingLeftOf(run);
 });
@@ -111,6 +109,6 @@ test('a quit leaves nothing for the next start to do', async () => {
   await saving(run);
   runs.app().host.process.kill('SIGTERM');
   await runs.app().host.exited;
-  await expect.poll(runs.engineProcesses, PATIENT).toEqual([]);
+  await expect.poll(runs.engineProcesses).toEqual([]);
   await expectNothingLeftOf(run);
 });

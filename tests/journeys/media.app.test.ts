@@ -50,7 +50,7 @@ async function expectAtFrame(frame: number, number = frame): Promise<void> {
     (frame + 0.6) / 30,
   );
   // A player tells that it has sought before it shows the picture.
-  await expect.poll(shownNumber, { interval: 10, timeout: 20_000 }).toBe(number);
+  await expect.poll(shownNumber, { interval: 10 }).toBe(number);
 }
 
 const mediaUrl = (path: string, fresh = false) =>

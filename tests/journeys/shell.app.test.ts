@@ -55,7 +55,7 @@ beforeEach(async () => {
 });
 
 const keys = (...chords: string[]) => pressKeys(page, ...chords);
-const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 30_000, interval: 20 });
+const soon = <T>(read: () => Promise<T>) => expect.poll(read, { interval: 20 });
 const count = (selector: string) => page.$$eval(selector, (elements) => elements.length);
 const rows = (length: number) => soon(() => count('aside [role=tabpanel] li')).toBe(length);
 const sizeOf = (name: string, side: 'width' | 'height' = 'width') =>

@@ -1,13 +1,13 @@
 import { copyFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFailed, test } from 'vitest';
+import { CLOSE_LIMIT_MS } from '../drivers/app.ts';
 import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
 import { scratchFolder } from '../drivers/scratchFolder.ts';
 import { canMountDrive, mountDrive } from '../drivers/stoppableDrive.ts';
 import { launchHearing } from '../drivers/window/editedClip.ts';
 import { click, pressKeys } from '../drivers/window/editorWindow.ts';
 
-const SOON = { timeout: 20_000 };
 const NAMES = ['one.mp4', 'two.mp4', 'three.mp4', 'four.mp4', 'five.mp4'];
 
 test.runIf(canMountDrive)('a drive that stops answering holds up nothing else', async () => {
@@ -27,17 +27,17 @@ test.runIf(canMountDrive)('a drive that stops answering holds up nothing else', 
   const project = join(folder, 'Talk.tessary');
   app.dialogs.save(project);
   await pressKeys(page, 'Control+Shift+s');
-  await expect.poll(() => page.title(), SOON).toBe('Talk — Tessary');
+  await expect.poll(() => page.title()).toBe('Talk — Tessary');
 
   drive.stop();
   for (const name of NAMES) await (await page.waitForSelector(`::-p-text(${name})`))!.click();
   await click(page, 'Moody');
   await pressKeys(page, 'Control+s');
-  await expect.poll(() => readFileSync(project, 'utf8'), SOON).toContain('moody');
+  await expect.poll(() => readFileSync(project, 'utf8')).toContain('moody');
   expect(await page.evaluate((path) => window.lumvex.clipsHash(path), local)).toHaveLength(64);
   const askedToEndAt = performance.now();
   await close();
-  // After 15 seconds the driver kills a host that doesn't end.
-  expect(performance.now() - askedToEndAt).toBeLessThan(14_000);
+  // Then the driver kills a host that doesn't end.
+  expect(performance.now() - askedToEndAt).toBeLessThan(CLOSE_LIMIT_MS);
   expect(app.host.log()).not.toContain('did not confirm its saves');
 });

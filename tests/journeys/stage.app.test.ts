@@ -62,7 +62,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 30_000, interval: 20 });
+const soon = <T>(read: () => Promise<T>) => expect.poll(read, { interval: 20 });
 const press = (title: string) => page.locator(`[title^="${title}"]`).click();
 const count = (selector: string) => page.$$eval(selector, ({ length }) => length);
 const editor = () => stores.evaluate(({ editor }) => JSON.parse(JSON.stringify(editor.getState())));

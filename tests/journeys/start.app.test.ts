@@ -34,7 +34,7 @@ it('`npm start` shows the page in a real window beside its own backend, which co
   expect(await page.evaluate(() => innerHeight)).toBeGreaterThan(770);
   await page.addStyleTag({ content: 'html { background: rgb(8 248 8) } body { display: none }' });
   const onScreen = async () => (await sharp(screen.picture()).stats()).dominant;
-  await expect.poll(onScreen, { timeout: 60_000, interval: 300 }).toEqual({ r: 8, g: 248, b: 8 });
+  await expect.poll(onScreen, { interval: 300 }).toEqual({ r: 8, g: 248, b: 8 });
 
   await host.logged('backend ready');
   const origin = await page.evaluate(() => window.lumvexConfig.backendOrigin);
@@ -44,7 +44,7 @@ it('`npm start` shows the page in a real window beside its own backend, which co
   execFileSync('pkill', ['-KILL', '-P', String(host.process.pid), '-f', 'backend/server.mjs']);
   await host.logged('backend has stopped');
   const answers = () => fetch(`${origin}/api/me`).then(({ status }) => status, String);
-  await expect.poll(answers, { timeout: 60_000, interval: 200 }).toBe(401);
+  await expect.poll(answers, { interval: 200 }).toBe(401);
 
   host.process.kill('SIGINT');
   expect(await host.exited).toBe(0);

@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeEach, describe, expect, it } from 'vitest';
 import type { DesktopApp } from '../../../desktop/types.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { StreamFacts } from '../../../shared/records/media.ts';
@@ -128,12 +128,12 @@ describe('a proxy', () => {
       { type: 'done', runId, outputs: [path] },
     ]);
     const records = join(folder, 'timing');
-    await vi.waitFor(() =>
-      expect(JSON.parse(readFileSync(join(records, readdirSync(records)[0]!), 'utf8'))).toMatchObject({
+    await expect
+      .poll(() => JSON.parse(readFileSync(join(records, readdirSync(records)[0]!), 'utf8')))
+      .toMatchObject({
         mode: 'proxy',
         context: { verdict: 'proxy', proxyTier: 'software', media: { sourceSec: 10, vcodec: 'hevc' } },
-      }),
-    );
+      });
 
     rmSync(path);
     void room.ask().catch(() => {});

@@ -23,6 +23,6 @@ it('answers the host once every owner has written or failed, the newer one of a 
 
   installFlushBridge();
   request(7);
-  await vi.waitFor(() => expect(happened).toEqual(['newer', 7]));
+  await expect.poll(() => happened).toEqual(['newer', 7]);
   vi.unstubAllGlobals();
 });

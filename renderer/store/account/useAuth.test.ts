@@ -57,7 +57,7 @@ it('signs out when the session is gone, and shows why signing in failed', async 
   reads[0]?.fail(errors.appError('LMX-AUTH-1003'));
   expect(await read).toBe('auth');
   const signIn = state().signIn('ada@x', 'pw');
-  await vi.waitFor(() => expect(reads).toHaveLength(2));
+  await expect.poll(() => reads).toHaveLength(2);
   expect(state().loading).toBe(true);
   reads[1]?.fail(new Error('offline'));
   await signIn;

@@ -149,7 +149,7 @@ describe('a style', () => {
       ...style,
       caption: { ...style.caption, ...fonts, emphasisFontFamily: 'Theirs', emphasisFontFile: '/there.ttf' },
     });
-    await vi.waitFor(() => expect(editor().caption).not.toHaveProperty('emphasisFontFamily'));
+    await expect.poll(() => editor().caption).not.toHaveProperty('emphasisFontFamily');
     expect(editor().caption).toMatchObject(fonts);
   });
 
@@ -163,12 +163,12 @@ describe('a style', () => {
     expect(editor().wmPreviewUrl).toBeNull();
     editor().applyPresetConfig(withPicture('/new.png'));
     answerSlow('data:slow');
-    await vi.waitFor(() => expect(editor().wmPreviewUrl).toBe('data:new'));
+    await expect.poll(() => editor().wmPreviewUrl).toBe('data:new');
     editor().applyPresetConfig(withPicture('/new.png'));
     expect(editor().wmPreviewUrl).toBe('data:new');
     pictures.set('/theirs.png', Promise.resolve(null));
     editor().applyPresetConfig(withPicture('/theirs.png'));
-    await vi.waitFor(() => expect(editor().watermark.png).toBeNull());
+    await expect.poll(() => editor().watermark.png).toBeNull();
   });
 
   it('from a hostile share code changes the look, within its limits, and nothing else', () => {

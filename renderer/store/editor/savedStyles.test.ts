@@ -124,7 +124,7 @@ describe('the account’s list', () => {
       bob = signIn('bob');
     };
     editor().savePreset('Late');
-    await vi.waitFor(() => expect(bob).toBeDefined());
+    await expect.poll(() => bob !== undefined).toBe(true);
     await bob;
     expect([shown(), kept('bob')]).toEqual([['B'], ['B']]);
     await signIn(null);

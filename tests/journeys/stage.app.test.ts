@@ -193,9 +193,12 @@ test('a word of a clip from Clips is fixed in place, and Escape drops what was t
     corrections.setState({ source: { path: clip!.path, words: [], overrides: {}, correctWord } });
     return fixes;
   });
-  await showMoment(page, stores, word.end - 0.05);
   for (const key of ['Escape', 'Enter']) {
+    await showMoment(page, stores, word.start);
+    await stores.evaluate(({ editor }) => editor.getState().setPlaying(true));
     await page.click(`${CAPTION} ::-p-text(biggest)`, { count: 2 });
+    // The line that follows would take the word away in the middle of the typing.
+    expect((await editor()).playing).toBe(false);
     await page.keyboard.type(`after ${key}`);
     await pressKeys(page, key);
   }

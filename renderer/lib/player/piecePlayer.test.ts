@@ -118,6 +118,18 @@ it('moves the picture at once for a far seek, and to the very frame when the pla
   expect(element.currentTime).toBe(4);
 });
 
+it('leaves the playhead at the picture also when it played for a moment only', () => {
+  const { player, state, element, follow, play } = open(spansOf([10, 12], [2, 5]));
+  state.playhead = 1;
+  follow();
+  play();
+  element.currentTime = 11.2;
+  state.playing = false;
+  player.setPlaying(false);
+  player.onPause();
+  expect(state.playhead).toBeCloseTo(1.2);
+});
+
 it('stays with its picture when the pieces change place while it plays', () => {
   const { player, state, element, follow, play } = open(spansOf([10, 12], [2, 5]));
   play();

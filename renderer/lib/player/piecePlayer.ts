@@ -158,6 +158,8 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
         if (here && (step.kind !== 'within' || Math.abs(step.at - clock) > SEEK_SEC))
           element.currentTime = here.sourceSec;
       }
+      // Paused before the first time update, the picture would stand ahead of the playhead, and a split beside it.
+      published = clock;
       start();
     },
 

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { captionBox } from '../../../../shared/caption/lookBox.ts';
 import type { CaptionPhrase, CaptionPhraseWord } from '../../../../shared/records/overlays.ts';
+import { transportFor } from '../../../lib/modes/modeActions.ts';
 import { useEditor } from '../../../store/editor/useEditor.ts';
 import { LookView } from '../LookView.tsx';
 import { InlineEdit } from './InlineEdit.tsx';
@@ -19,14 +20,15 @@ function CaptionWord({ word, onCorrect }: { word: CaptionPhraseWord; onCorrect: 
     setEditing(false);
     if (typed !== shown) onCorrect(word.start, typed);
   };
+  const edit = () => {
+    // Else the next line comes on while somebody types, and the rest of the word works as shortcuts.
+    transportFor(useEditor.getState().mode).pause();
+    setEditing(true);
+  };
   if (editing) return <InlineEdit escapeDrops label="Caption word" text={word.text} onDone={commit} />;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the transcript offers the same fix by keyboard.
-    <span
-      className={styles.fixable}
-      title="Double-click to fix a misheard word"
-      onDoubleClick={() => setEditing(true)}
-    >
+    <span className={styles.fixable} title="Double-click to fix a misheard word" onDoubleClick={edit}>
       {word.text}
     </span>
   );

@@ -35,6 +35,8 @@ export interface Part extends End {
 interface Start extends Omit<Part, keyof End> {
   /** The sentence says more about it, and the title ends before that: "The way you keep a choir together | is …" */
   isSubject?: boolean;
+  /** Something has to follow it: "If you want to be rich, | marry well." */
+  leadsOn?: boolean;
 }
 type Find = (clause: Clause, beginning: Beginning) => Start[];
 
@@ -88,9 +90,11 @@ const FINDERS: readonly Find[] = [
   after(/^the way (?:that )?(?=(?:you|we|i|to|people) )/, 'way', { lead: 'How', isSubject: true }),
   after(/^the reason (?:why |that )?/, 'why', { lead: 'Why', isSubject: true }),
   after(/^(?:that's|this is|that is|which is) why /, 'why', { lead: 'Why' }),
-  after(/^if you(?:'re| are)? (?:\w+ly |ever |just )?(?:want to|wanna|trying to|need to) /, 'purpose', {
-    lead: 'How to',
-  }),
+  (clause, beginning) =>
+    after(/^if you(?:'re| are)? (?:\w+ly |ever |just )?(?:want to|wanna|trying to|need to) /, 'purpose', {
+      lead: 'How to',
+      leadsOn: beginning.whole,
+    })(clause, beginning),
   (clause, { at }) =>
     SUPERLATIVE.test(plainText(clause, at)) ? [start('superlative', at, { isSubject: true })] : [],
 ];
@@ -156,10 +160,11 @@ function startsOf(clause: Clause, begin: readonly Beginning[]): Start[] {
 export function partsOf(clause: Clause): Part[] {
   const begin = beginnings(clause);
   // "I tell my students," only leads to what follows.
-  const leadsOn = ({ to }: End): boolean => begin.some(({ at, announced }) => announced && at === to);
-  return startsOf(clause, begin).flatMap(({ isSubject, ...one }) =>
+  const isLeadIn = ({ to }: End): boolean => begin.some(({ at, announced }) => announced && at === to);
+  return startsOf(clause, begin).flatMap(({ isSubject, leadsOn, ...one }) =>
     (isSubject ? endBeforeMainVerb : ends)(clause, one.from)
-      .filter((end) => !leadsOn(end) && fits(clause, one, end))
+      .filter((end) => !isLeadIn(end) && !(leadsOn && end.to === clause.words.length))
+      .filter((end) => fits(clause, one, end))
       .map((end) => withReason(clause, { ...one, ...end })),
   );
 }

@@ -9,9 +9,26 @@ const RELATIVE = '(?:[JW][SDANRPOTG]*(?=(?<own>X+R*[EGV]?|[VE]))\\k<own>[SDANRPO
 const STATEMENT = new RegExp(`^R*(?:Z|(?:S|${THINGS}${RELATIVE})R*[XVE]|G(?:D*A*N+|O)?R*[XV])`);
 const LEADING_THINGS = new RegExp(`^R*${THINGS}`);
 
-/** Whether it begins with a subject and its verb. */
-export function isStatement({ words, kinds }: Clause, from: number, to: number): boolean {
+const NAMED_BY_CLAUSE = new RegExp(`^R*${THINGS}[JW]`);
+
+/** "The ones who say they don't make mistakes": what they say has verbs, but none of the ones. */
+function kindsOf({ words, kinds }: Clause, from: number, to: number): string {
   const own = kinds.slice(from, to);
+  if (!NAMED_BY_CLAUSE.test(own)) return own;
+  let isReported = false;
+  return [...own]
+    .map((kind, at) => {
+      const isSubject = /^(?:i|we|they|he|she)$/.test(words[from + at]!.plain);
+      isReported = isSubject ? !'JW'.includes(own[at - 1]!) : isReported && 'RXVE'.includes(kind);
+      return isReported && 'XVE'.includes(kind) ? 'O' : kind;
+    })
+    .join('');
+}
+
+/** Whether it begins with a subject and its verb. */
+export function isStatement(clause: Clause, from: number, to: number): boolean {
+  const { words } = clause;
+  const own = kindsOf(clause, from, to);
   const subjectAndVerb = STATEMENT.exec(own)?.[0];
   if (subjectAndVerb) {
     const subject = from + /^R*/.exec(own)![0].length;

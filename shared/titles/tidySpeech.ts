@@ -31,8 +31,9 @@ const ESTIMATE =
 /** "And I'm like, who cares": what follows is quoted. */
 const QUOTING =
   /\b((?:I'm|I was|we're|we were|he's|he was|she's|she was|they're|they were|it's|it was) (?:all )?like,?|(?:he|she|I) (?:goes|go),) (?=\w)/gi;
-/** Not "afraid of you, you": there a new clause begins. */
-const STUTTER = /\b(?!you, you\b|it, it\b|that, that\b)((?:[\w']+ ){0,2}[\w']+),? \1(?![\w'])/gi;
+/** Not "afraid of you, you" nor "isn't the problem, the problem": there a new clause begins. */
+const STUTTER =
+  /\b(?!you, you\b|it, it\b|that, that\b|(?<=[\w'] )(?<thing>(?:the|an?|my|your|our|their|his|her) [\w']+), \k<thing>\b)((?:[\w']+ ){0,2}[\w']+),? \2(?![\w'])/gi;
 
 const tidyWord = (word: string): TidyWord => ({
   text: word.replace(/^[^\p{L}\p{N}$€£#]+|[^\p{L}\p{N}%°+]+$/gu, ''),
@@ -58,7 +59,7 @@ export function tidySpeech(sentence: string): Stretch[] {
       .replace(HEDGE, '')
       .replace(ESTIMATE, '')
       .replace(/^[\s,]+| +(?=[,.?!])/g, '')
-      .replace(STUTTER, '$1');
+      .replace(STUTTER, '$2');
     const words = text
       .split(/\s+/)
       .map(tidyWord)

@@ -38,7 +38,7 @@ function titleOf(clause: Clause, part: Part): TitlePhrase | null {
     text.split(' ').length < LEAST_WORDS ||
     contentWords(text).length === 0 ||
     isUnfit(plain) ||
-    (/\bnot (?:just|only)\b/.test(plain) && left.startsWith('but')) ||
+    (/\bnot (?:just|only|whether|because)\b/.test(plain) && left.startsWith('but')) ||
     // "You can scale forever (if you hire well)"
     (!isAsked(form) && isConditional(left.replace(/\b(?:(?:but|because|so)\b|(?:and|or) if\b).*/, '')));
   if (isRefused) return null;

@@ -70,6 +70,10 @@ test.each([
   ['Nobody in this town knows how to price a boat.', ''],
   // Its condition would be cut off.
   ['You can scale a bakery forever, if you hire well enough and keep the old recipes in the family.', ''],
+  // What follows would be missing, or run on.
+  ["And the ones who say they don't make mistakes, they go home.", ''],
+  ['If you want to be rich marry your best friend.', ''],
+  ["Sugar isn't the problem, the problem is that it's in everything.", "Sugar isn't the problem"],
   // It belongs to a question, or waits for an answer.
   ['Do you know how to price a boat? Yeah, I do.', 'Do you know how to price a boat?'],
   ['We did that. Why do night trains lose money?', ''],

@@ -19,3 +19,8 @@ test.each([
       : undefined,
   );
 });
+
+test('a name that the drive refuses is told before the work, too', async () => {
+  const refused = checkDestination(join(tmpdir(), 'no\0name.mp4'));
+  await expect(refused).rejects.toThrow(/can't be saved as .* Choose another name or folder/);
+});

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
+import { isDiskFull, isTooLarge } from '../../shared/errors/diskFull.ts';
 import { FfmpegError } from '../ffmpeg/errorReader.ts';
 import { PassError } from '../protocol/pass.ts';
 
@@ -7,8 +8,9 @@ export const ENDS_EARLY = 'The video came out shorter than planned: its source m
 
 /** Turns an ffmpeg error into a message for the user; other errors pass through unchanged. */
 export function renderFailure(error: unknown, stage: string, inputs: readonly string[]): unknown {
-  // A full disk has its own sentence, whatever was being written.
-  if (!(error instanceof FfmpegError) || error.message.includes('No space left on device')) return error;
+  if (!(error instanceof FfmpegError)) return error;
+  // What a drive has no room for has its own sentence, whatever was being written.
+  if (isDiskFull(error.message) || isTooLarge(error.message)) return error;
   const gone = inputs.find((path) => !existsSync(path));
   // The part lies past the end of a truncated file, so exporting again wouldn't help.
   if (!gone && error.message.includes('Empty output'))

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { resolve as absolute, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
-import { isDiskFull } from '../../shared/errors/diskFull.ts';
+import { isDiskFull, isTooLarge } from '../../shared/errors/diskFull.ts';
 import { guardInputs } from '../../shared/media/guardInputs.ts';
 import { watchForStall } from '../../shared/media/stallWatch.ts';
 import type { PassContext } from '../protocol/pass.ts';
@@ -160,8 +160,10 @@ export function createFfmpeg({
       // A child that gives up closes its input first: what it says is the reason.
       if (failed && failed.code !== 'EPIPE') throw failed;
       // Whatever the exit code, which is 0 when only the last bytes found no room; and ffmpeg doesn't always say where.
-      if (errors.lines().some(isDiskFull)) throw new FfmpegError([`${args.at(-1)}: No space left on device`]);
-      if (code !== 0) throw new FfmpegError(errors.lines(), killedBy);
+      const lines = errors.lines();
+      if (lines.some(isDiskFull)) throw new FfmpegError([`${args.at(-1)}: No space left on device`]);
+      if (lines.some(isTooLarge)) throw new FfmpegError([`${args.at(-1)}: File too large`]);
+      if (code !== 0) throw new FfmpegError(lines, killedBy);
     } finally {
       stall.stop();
       signal.removeEventListener('abort', kill);

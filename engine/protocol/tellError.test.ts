@@ -8,6 +8,7 @@ test.each([
     'Error closing file file:/my films/a.part.mp4: No space left on device',
     /^Not enough disk space in "\/my films"/,
   ],
+  ['ffmpeg failed: file:/usb/a.part.mp4: File too large', /^The drive of "\/usb" takes no file as large/],
   ['file:/films/a talk.mp4: No such file or directory', /^"a talk.mp4" is no longer where it was/],
   ["ENOENT: no such file or directory, open '/films/talk.mp4'", /^"talk.mp4" is no longer where it was/],
   ['file:/out/x.part.mp4: Permission denied', /^"x.part.mp4" can't be used/],

@@ -1,15 +1,24 @@
 import { basename, dirname } from 'node:path';
-import { DISK_FULL, folderFull, isDiskFull } from '../../shared/errors/diskFull.ts';
+import {
+  DISK_FULL,
+  folderFull,
+  isDiskFull,
+  isTooLarge,
+  videoTooLarge,
+} from '../../shared/errors/diskFull.ts';
 
-function whichDiskIsFull(text: string): string {
+/** The folder of the video that was being written. */
+function videoFolder(text: string): string | null {
   const video = /file:(.+\.part(?:\.\w+)?): /.exec(text)?.[1];
-  return video ? folderFull(dirname(video)) : DISK_FULL;
+  return video ? dirname(video) : null;
 }
 
 /** What a failure says to the user: a sentence, whether it comes from us, the system or ffmpeg. */
 export function tellError(error: unknown): string {
   const text = error instanceof Error && error.message ? error.message : String(error);
-  if (isDiskFull(text)) return whichDiskIsFull(text);
+  const folder = videoFolder(text);
+  if (isDiskFull(text)) return folder ? folderFull(folder) : DISK_FULL;
+  if (folder && isTooLarge(text)) return videoTooLarge(folder);
   const path = /file:(.+): /.exec(text)?.[1] ?? /'(.+)'$/.exec(text)?.[1];
   if (!path) return text;
   const name = `"${basename(path)}"`;

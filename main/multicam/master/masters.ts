@@ -1,7 +1,13 @@
 import { constants, existsSync, statSync } from 'node:fs';
 import { access, link, mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join, parse } from 'node:path';
-import { DISK_FULL, folderFull, isDiskFull } from '../../../shared/errors/diskFull.ts';
+import {
+  DISK_FULL,
+  folderFull,
+  isDiskFull,
+  isTooLarge,
+  videoTooLarge,
+} from '../../../shared/errors/diskFull.ts';
 import { bounded } from '../../../shared/general/bounded.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
@@ -45,7 +51,9 @@ async function copyWhole(from: string, to: string, diskFull: string): Promise<vo
     await rename(partial, to);
   } catch (error) {
     await rm(partial, { force: true }).catch(() => {});
-    throw isDiskFull(errorText(error)) ? new Error(diskFull, { cause: error }) : error;
+    const reason = errorText(error);
+    if (isTooLarge(reason)) throw new Error(videoTooLarge(dirname(to)), { cause: error });
+    throw isDiskFull(reason) ? new Error(diskFull, { cause: error }) : error;
   }
 }
 

@@ -1,3 +1,5 @@
+import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
 import { createUndoDomain } from '../../lib/undo/createUndoDomain.ts';
 import type { ClipsFields, ClipsSnapshot, GetClips, SetClips } from './clipsState.ts';
 
@@ -7,6 +9,15 @@ export const snapshotOf = ({ wordEdits, highlights, region }: ClipsFields): Clip
   region,
 });
 
+/** What is selected once the highlights are put back: for one that is gone, the one that plays in its place. */
+function selectionIn(highlights: readonly Highlight[], { selectedId, playhead }: ClipsFields): string | null {
+  if (selectedId === null || highlights.some(({ id }) => id === selectedId)) return selectedId;
+  const atPlayhead = liveHighlightsOf(highlights).find(
+    ({ start, end }) => start <= playhead && playhead < end,
+  );
+  return atPlayhead?.id ?? null;
+}
+
 /** The undo steps of the highlights, the word edits and the search range. */
 export const clipsSteps = (set: SetClips, get: GetClips) =>
   createUndoDomain<ClipsSnapshot>({
@@ -15,5 +26,6 @@ export const clipsSteps = (set: SetClips, get: GetClips) =>
     history: () => get().history,
     setHistory: (history) => set({ history }),
     capture: () => snapshotOf(get()),
-    apply: (snapshot, history) => set({ ...snapshot, history }),
+    apply: (snapshot, history) =>
+      set({ ...snapshot, history, selectedId: selectionIn(snapshot.highlights, get()) }),
   });

@@ -219,6 +219,8 @@ it('takes every kind of edit back one step at a time, and puts it back', async (
   const state = () => [clips().highlights, clips().wordEdits, clips().region];
   const states = [state(), ...edits.map((edit) => [edit(), state()][1])];
   for (const expected of states.toReversed().slice(1)) expect(undoIn('clips') && state()).toEqual(expected);
+  // The clip that was added by hand is gone, and the one that it lay over is shown again.
+  expect(clips().selectedId).toBe('a');
   while (redoIn('clips'));
   expect(state()).toEqual(states.at(-1));
 });

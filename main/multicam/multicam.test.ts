@@ -298,6 +298,12 @@ test('a nudge moves all files of a camera and keeps what the host does not know'
   expect(await edits.setAudioCamera(rig, rig[1]![0])).toEqual({ ok: false, reason: 'coverage' });
 });
 
+test('the episode of a camera whose name is as long as the disk takes is handed on', async () => {
+  const { masters, rig, save } = startHost([[`${'長'.repeat(83)}.mp4`], ['b.mp4']]);
+  writeFileSync(join(save().folder, 'master.mp4'), 'episode');
+  expect(existsSync(await masters.episodeCopy(rig))).toBe(true);
+});
+
 test.each([
   [598, 600],
   [900, 905],

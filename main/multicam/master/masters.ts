@@ -11,6 +11,7 @@ import {
 import { bounded } from '../../../shared/general/bounded.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import { isStr } from '../../../shared/general/typeGuards.ts';
+import { videoName } from '../../../shared/job/outputPaths.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
 import type { MulticamJob, Rig } from '../../../shared/records/multicam.ts';
 import { copyClaimed } from '../../engine/claimedCopy.ts';
@@ -100,7 +101,7 @@ export function createMasters({ folders, plans, version, outputRoots }: MastersS
     async episodeCopy(rig: Rig): Promise<string> {
       const master = masterPathOf(folders.rigWorkdir(rig));
       const { size, mtimeMs } = await stat(master);
-      const name = `${parse(rig[0]![0]!).name}-episode.mp4`;
+      const name = videoName(`${parse(rig[0]![0]!).name}-episode`);
       const copy = join(folders.episodes, `${Math.round(mtimeMs)}-${size}`, name);
       if (existsSync(copy)) return copy;
       await mkdir(dirname(copy), { recursive: true });

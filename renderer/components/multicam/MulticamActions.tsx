@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { lumvex } from '../../../bridge/client.ts';
+import { videoName } from '../../../shared/job/outputPaths.ts';
 import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
 import { defaultOutputPath, stem } from '../../lib/exports/outputPaths.ts';
 import { basename } from '../../lib/format/basename.ts';
@@ -44,7 +45,7 @@ function useAnalysisPrice(): void {
 
 async function exportEpisode(): Promise<void> {
   if (store().refuseEmptyCut()) return;
-  const name = `${stem(basename(store().cameras[0] ?? 'multicam'))}-episode.mp4`;
+  const name = videoName(`${stem(basename(store().cameras[0] ?? 'multicam'))}-episode`);
   const saveTo = await lumvex().pickSavePath(defaultOutputPath(await lumvex().outputDir(), name));
   if (saveTo) await store().makeEpisode({ saveTo });
 }

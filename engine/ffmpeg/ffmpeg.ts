@@ -27,7 +27,11 @@ interface RunOptions {
 export interface Ffmpeg {
   run(args: readonly string[], options?: RunOptions): Promise<void>;
   probe(path: string): Promise<MediaFacts>;
+  /** Whether a probed file holds anything shortly before this second: a truncated one still tells its whole length. */
+  reaches(path: string, media: Pick<MediaFacts, 'startSec'>, sec: number): Promise<boolean>;
 }
+
+const SHORTLY_SEC = 1;
 
 /** Forces the file protocol: a name like "http:x.mp4" or "-i.mp4" would else mean something to ffmpeg. */
 export const fileUrl = (path: string): string => `file:${path}`;
@@ -194,6 +198,21 @@ export function createFfmpeg({
       const frames = ['-select_streams', String(facts.video.index), '-show_entries', 'packet=pts_time'];
       const times = await ask(path, [...frames, '-of', 'default=nokey=1:noprint_wrappers=1']);
       return withFrameTimes(facts, times.split('\n').map(Number.parseFloat).filter(Number.isFinite));
+    },
+    reaches: async (path, { startSec }, sec) => {
+      const end = startSec + sec;
+      const start = end - SHORTLY_SEC;
+      const packets = [
+        '-read_intervals',
+        `${start}%${end}`,
+        '-show_entries',
+        'packet=pts_time,duration_time',
+      ];
+      const lines = (await ask(path, [...packets, '-of', 'csv=print_section=0'])).split('\n');
+      // The seek lands on an earlier key frame.
+      return lines
+        .map((line) => line.split(',').map(Number))
+        .some(([at, length]) => at! + (length || 0) > start);
     },
   };
 }

@@ -9,21 +9,31 @@ import type { RenderJob, RenderWord, StreetJob } from '../../shared/records/rend
 import { writeTitle } from '../../shared/titles/writeTitle.ts';
 import { voiceEnvelope } from '../compose/audio/voiceEnvelope.ts';
 import { overlayRequest } from '../compose/layers/overlayRequest.ts';
+import { cachedOnDisk } from '../compose/plan/cachedOnDisk.ts';
 import { checkDestination } from '../compose/plan/checkDestination.ts';
 import { clipWords, writesTitle } from '../compose/plan/clipWords.ts';
-import { type CutList, clipCutList, clipWindow, streetCutList } from '../compose/plan/cutList.ts';
+import {
+  type CutList,
+  clipCutList,
+  clipWindow,
+  streetCutList,
+  untightenedEnd,
+} from '../compose/plan/cutList.ts';
 import { outputRate, perSecond } from '../compose/plan/frameRate.ts';
 import { frameCount } from '../compose/plan/frameRuns.ts';
 import { probeMusic } from '../compose/plan/probeMusic.ts';
 import { type ProbedSource, probeSource } from '../compose/plan/probeSource.ts';
 import { writePlan } from '../compose/plan/renderPlan.ts';
 import { frameSources } from '../compose/plan/sourceFraming.ts';
-import { renderFailure } from '../compose/renderFailure.ts';
+import { ENDS_EARLY, renderFailure } from '../compose/renderFailure.ts';
 import { createFfmpeg, type Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
 
 const inputsOf = (job: RenderJob | StreetJob): readonly string[] =>
   job.mode === 'street' ? job.inputs : [job.input];
+
+/** At a clip's end it may be what is missing of a truncated file. Tighten cuts it out, and the rest looks whole. */
+const LONG_SILENCE_SEC = 2;
 
 async function cutList(
   job: RenderJob | StreetJob,
@@ -37,9 +47,18 @@ async function cutList(
   }
   const [source] = sources as [ProbedSource];
   const words = await clipWords(job, source, ffmpeg, context);
-  const list = clipCutList(job, words, clipWindow(job, source.media.durationSec));
+  const window = clipWindow(job, source.media.durationSec);
+  const list = clipCutList(job, words, window);
   if (list.stretches.length === 0)
     throw new PassError('analyze', 'Nothing is left to export: every part of this clip is cut out.');
+  const endSec = untightenedEnd(job, window);
+  const silentSec = endSec - Math.max(...list.stretches.map(({ end }) => end));
+  const isThere = () => ffmpeg.reaches(source.path, source.media, endSec);
+  if (
+    silentSec > LONG_SILENCE_SEC &&
+    !(await cachedOnDisk(context.cacheFolder, source.path, ['reaches', endSec], isThere))
+  )
+    throw new PassError('analyze', ENDS_EARLY);
   return list;
 }
 

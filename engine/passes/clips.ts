@@ -113,13 +113,21 @@ export const clips: Pass = async (context) => {
   const job = readJob(context.job);
   const ffmpeg = createFfmpeg(context);
   emit.stage('probe', 0.01, 'reading the recording');
-  const { durationSec, audio } = await ffmpeg.probe(job.input);
+  const media = await ffmpeg.probe(job.input);
+  const { durationSec, audio } = media;
   if (!audio && job.words.length === 0)
     throw new PassError('audio', 'This recording has no sound, so there is nothing said to find clips in.');
   const region = job.region ?? { start: 0, end: durationSec };
   const span = { start: region.start, end: Math.min(region.end, durationSec) };
   if (span.end <= span.start)
     throw new PassError('probe', 'The search range lies after the end of the recording.');
+  const where = job.region ? 'the search range' : 'this recording';
+  // Of a truncated file only the beginning would be searched, at the price of all that it tells to hold.
+  if (!(await ffmpeg.reaches(job.input, media, span.end)))
+    throw new PassError(
+      'probe',
+      `The file breaks off before the end of ${where}: it may be damaged. Choose a range that plays.`,
+    );
 
   emit.stage('audio', 0.02, 'reading the sound');
   const { words, loudness } = audio
@@ -127,18 +135,12 @@ export const clips: Pass = async (context) => {
     : { words: job.words, loudness: null };
   emit.words(words);
   const said = sentencesIn(words, span);
-  if (said.length === 0) {
-    const where = job.region ? 'the search range' : 'this recording';
+  if (said.length === 0)
     throw new PassError('transcribe', `Nothing is said in ${where}, so there are no clips to find.`);
-  }
 
   emit.stage('highlights', 0.93, 'finding the best moments');
   const highlights = bestMoments(said, job, loudness);
-  if (highlights.length === 0)
-    throw new PassError(
-      NOTHING_LEFT,
-      `No other moments stand out in ${job.region ? 'the search range' : 'this recording'}.`,
-    );
+  if (highlights.length === 0) throw new PassError(NOTHING_LEFT, `No other moments stand out in ${where}.`);
   const niche = job.niche ?? detectNiche(said.map(({ text }) => text).join(' '));
   emit.stage('refine', 0.98, 'polishing each clip');
   // The room after the last word may reach beyond the recording.

@@ -68,6 +68,8 @@ test('a source that is taken away or ends early fails with one clear sentence an
   truncateSync(download, Math.floor(readFileSync(download).length / 2));
   const behind = exportPasses(job(download, { trim: { start: 5, end: 5.5 } }));
   await expect(behind).rejects.toThrow('its source may be damaged');
+  const tightened = exportPasses(job(download, { tighten: 'tight' }));
+  await expect(tightened).rejects.toThrow('its source may be damaged');
   expect(readdirSync(join(folder, 'out'))).toEqual([]);
 });
 

@@ -1,5 +1,8 @@
+import { statSync, truncateSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ClipsAnalysis, ClipsAnalyzeJob } from '../../shared/records/renderJob.ts';
+import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
 import { openRecording, savedRecord } from '../drivers/window/clipsWindow.ts';
 import { click, texts } from '../drivers/window/editorWindow.ts';
 import { MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
@@ -40,6 +43,16 @@ test('the page finds clips in one range and then in another: words and moments a
     first.words.map((word) => ({ ...word, speaker: 0, speakerConf: expect.any(Number) })),
   );
   expect(second.parts).toEqual([0]);
+
+  const download = join(runs.folder, 'download.mp4');
+  makeNumberedVideo(download, { sec: 6, options: ['-movflags', '+faststart'] });
+  truncateSync(download, Math.floor(statSync(download).size / 2));
+  const half = await runs.findClips({ input: download });
+  await half.reaches('done');
+  expect(await half.endings()).toMatchObject([
+    { type: 'error', message: expect.stringContaining('breaks off before the end of this recording') },
+  ]);
+  await expect.poll(half.ledger, { timeout: 60_000 }).toBe('reserved, refunded: refunded');
 });
 
 test('a search whose page died puts its clips into the recording, and says so', async () => {

@@ -44,6 +44,12 @@ function finishedSpans(job: RenderJob, words: readonly RenderWord[], clipSec: nu
   return spans;
 }
 
+/** Where a clip ends in its source if Tighten takes nothing out. */
+export function untightenedEnd(job: RenderJob, window: Span): number {
+  const spans = finishedSpans({ ...job, tighten: 'off' }, [], window.end - window.start);
+  return window.start + Math.max(0, ...spans.map(({ end }) => end));
+}
+
 /** What plays of one clip, and when its words (in clip seconds) are heard. */
 export function clipCutList(job: RenderJob, words: readonly RenderWord[], window: Span): CutList {
   const clipSec = window.end - window.start;

@@ -13,6 +13,7 @@ import { replacedRecording } from '../store/clips/replacedRecording.ts';
 import { isClipsBusy, replaceRecording } from '../store/clips/replaceRecording.ts';
 import { framingDocOf, highlightById, transcriptOf } from '../store/clips/selectors.ts';
 import { useClips } from '../store/clips/useClips.ts';
+import { keepRecordingFixes } from '../store/editor/keepRecordingFixes.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
 import { mayReplaceCameras } from '../store/multicam/rigQuestions.ts';
 import { setMulticamHooks, useMulticam } from '../store/multicam/useMulticam.ts';
@@ -112,6 +113,7 @@ export async function takeClip(paths: readonly string[], hadFolder: boolean): Pr
 
 /** Connects the modes that pass work to each other, since none may import another. */
 export function installHandOvers(): void {
+  keepRecordingFixes();
   setMulticamHooks({ openInClips });
   setClipsHooks({ openInEditor, onTranscriptPaid: markEditClipsPaid });
 }

@@ -6,9 +6,10 @@ import { EMPTY_EDITS, type TranscriptWord } from '../../shared/records/words.ts'
 import { createClipsHost } from '../../tests/drivers/fakeHosts/clipsHost.ts';
 import { exportedCut } from '../../tests/drivers/records/exportedCut.ts';
 import { highlightOf } from '../../tests/drivers/records/highlightOf.ts';
-import { clipCaptionWords } from '../lib/captions/captionWords.ts';
+import { clipCaptionWords, NO_CORRECTIONS } from '../lib/captions/captionWords.ts';
 import { quotedWords } from '../lib/clips/correctedWords.ts';
 import { clipCuts } from '../lib/pieces/clipCuts.ts';
+import { createMediaTable } from '../lib/projects/mediaTable.ts';
 import type { QueueClip } from '../lib/queue/queueClip.ts';
 import { useVocabulary } from '../store/account/useVocabulary.ts';
 import { correctSourceWord } from '../store/captions/correctSourceWord.ts';
@@ -20,6 +21,7 @@ import {
 import { clipsHooks } from '../store/clips/clipsHooks.ts';
 import { installClipsMode } from '../store/clips/clipsMode.ts';
 import { useClips } from '../store/clips/useClips.ts';
+import { editProject } from '../store/editor/editProject.ts';
 import { selectedClip } from '../store/editor/queue.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
 import { usePreview } from '../store/previews/usePreview.ts';
@@ -41,7 +43,8 @@ const textOf = (words: readonly { text: string }[]): string => words.map(({ text
 function editReads(): string {
   const { clip, preview } = sent();
   const { terms } = useVocabulary.getState();
-  const corrections = correctionsFor(useSourceCorrections.getState().source!, terms, preview.words);
+  const { source } = useSourceCorrections.getState();
+  const corrections = source ? correctionsFor(source, terms, preview.words) : NO_CORRECTIONS;
   const shown = textOf(
     clipCaptionWords({ preview, edits: clip.wordEdits ?? EMPTY_EDITS, clip, ...corrections }),
   );
@@ -128,4 +131,19 @@ test('corrections pass between Clips and Edit also beside a comma, and after oth
     'I met Jonathan then Joan left.',
   ]);
   expect(useVocabulary.getState().terms).toEqual([{ from: 'jon', to: 'Joan' }]);
+});
+
+test('words corrected on Edit’s stage stay so in its project, when the recording leaves Clips, and after an undo', async () => {
+  await clipsHooks.openInEditor!('a');
+  const { clip, preview } = sent();
+  useEditor.getState().setWordEdits(clip.id, setCut(clip.wordEdits ?? EMPTY_EDITS, [said[0]!], true));
+  const { word, start } = preview.words[2]!;
+  correctSourceWord('edit', { text: word, start }, 'John');
+  expect(editProject.build(createMediaTable())).toMatchObject({
+    queue: [{ wordEdits: { cut: ['100000|I'], overrides: { '102000|jon': 'John' } } }],
+  });
+  clips().reset();
+  expect(editReads()).toBe('met John then John left');
+  useEditor.getState().undoEditor();
+  expect(editReads()).toBe('I met John then John left');
 });

@@ -1,4 +1,5 @@
 import { type DragEvent, type SyntheticEvent, useEffect, useMemo } from 'react';
+import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { activeAt } from '../../lib/captions/captionClock.ts';
 import { rawWordAtFinished } from '../../lib/captions/finishedCaptions.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
@@ -6,6 +7,7 @@ import { spansDuration } from '../../lib/pieces/pieces.ts';
 import { askLeftTab } from '../../lib/shell/panelAsks.ts';
 import { stageTitleEdit, stageTitleText } from '../../lib/titles/stageTitle.ts';
 import { exportRenderWords } from '../../lib/words/renderWords.ts';
+import { commitCorrection } from '../../lib/words/wordCorrector.ts';
 import { correctSourceWord } from '../../store/captions/correctSourceWord.ts';
 import { useCaptionTime } from '../../store/captions/useCaptionTime.ts';
 import { type PreviewClip, useClipCaptions, useClipSpans } from '../../store/captions/useClipCaptions.ts';
@@ -80,7 +82,13 @@ function Preview({ clip, played }: PreviewProps) {
 
   function correctWord(masterSec: number, text: string): void {
     const raw = rawWordAtFinished(spans, rawWords, masterSec);
-    if (raw) correctSourceWord(played.mode, { text: raw.word, start: raw.start }, text);
+    if (!raw) return;
+    const word = { text: raw.word, start: raw.start };
+    const { wordEdits } = clip;
+    // The clip's own correction would go on hiding one of its recording.
+    if (wordEdits && overrideKey(word) in wordEdits.overrides)
+      useEditor.getState().setWordEdits(clip.id, commitCorrection(wordEdits, word, text));
+    else correctSourceWord(played.mode, word, text);
   }
 
   return (

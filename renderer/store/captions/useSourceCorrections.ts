@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { bareWord } from '../../../shared/caption/bareWord.ts';
 import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
+import { sameValue } from '../../../shared/general/sameValue.ts';
 import { wholeMs } from '../../../shared/records/time.ts';
 import {
   EMPTY_EDITS,
@@ -34,6 +35,9 @@ interface CorrectedSource {
 /** Clips publishes its recording here, so that Edit can show its word fixes without importing that mode. */
 export const useSourceCorrections = create<{ source: CorrectedSource | null }>(() => ({ source: null }));
 
+/** Of a whole recording, and asked for by each of its clips. */
+const vocabularyOf = memoizeLast(vocabularyOverrides);
+
 /**
  * The recording's word fixes, keyed for a clip's own words. Those are found by their start: they were corrected when the
  * clip was handed over, so their texts, and with them their keys, are often others than the recording's.
@@ -44,7 +48,7 @@ export const correctionsFor = memoizeLast(
     terms: readonly Term[],
     clipWords: readonly PreviewWord[],
   ): ClipsCorrections => {
-    const vocab = vocabularyOverrides(words, terms);
+    const vocab = vocabularyOf(words, terms);
     const shown: Record<WordKey, string> = { ...overrides };
     let at = 0;
     for (const { word, start } of clipWords) {
@@ -60,16 +64,23 @@ export const correctionsFor = memoizeLast(
   },
 );
 
-/** The clip with its recording's word fixes as its own, so that the export says what the stage shows. */
-export function withRecordingFixes(clip: QueueClip): QueueClip {
-  const { source } = useSourceCorrections.getState();
+/**
+ * The clip with its recording's word fixes as its own, so that an export and a project say what the stage shows. Of the
+ * whole recording's fixes it gets those of its own words.
+ */
+export function withRecordingFixes(
+  clip: QueueClip,
+  source = useSourceCorrections.getState().source,
+): QueueClip {
   if (!source || !canCorrectClip(clip, source.path)) return clip;
   const edits = clip.wordEdits ?? EMPTY_EDITS;
   const words = usePreview.getState().byClip[clip.id]?.words ?? [];
-  const overrides = editCaptionOverrides({
-    ...correctionsFor(source, useVocabulary.getState().terms, words),
-    canCorrect: true,
-    clipOverrides: edits.overrides,
-  });
-  return Object.keys(overrides).length > 0 ? { ...clip, wordEdits: { ...edits, overrides } } : clip;
+  const corrections = correctionsFor(source, useVocabulary.getState().terms, words);
+  const fixes = editCaptionOverrides({ ...corrections, canCorrect: true, clipOverrides: edits.overrides });
+  const overrides = { ...edits.overrides };
+  for (const { word, start } of words) {
+    const key = overrideKey({ text: word, start });
+    if (fixes[key] !== undefined) overrides[key] = fixes[key];
+  }
+  return sameValue(overrides, edits.overrides) ? clip : { ...clip, wordEdits: { ...edits, overrides } };
 }

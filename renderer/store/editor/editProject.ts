@@ -1,5 +1,6 @@
 import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { exportIsRunning } from '../../lib/projects/projectTexts.ts';
+import { useSourceCorrections, withRecordingFixes } from '../captions/useSourceCorrections.ts';
 import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { listSteps } from '../queue/listSteps.ts';
@@ -9,18 +10,21 @@ import { useEditor } from './useEditor.ts';
 
 const editor = useEditor.getState;
 
+/** The next start opens the project without the recording that its clips were sent from. */
+const fixedQueue = () => editor().queue.map((clip) => withRecordingFixes(clip));
+
 function refusal(command: 'open' | 'new'): string | null {
   const { status, flow } = useRender.getState();
   return status === 'running' && flow.mode === 'edit' ? exportIsRunning('An Edit export', command) : null;
 }
 
 export const editProject: ProjectAdapter = {
-  stores: [usePreview],
+  stores: [usePreview, useSourceCorrections],
   hasWork: () => editor().queue.length > 0,
-  slices: () => [editor().queue],
+  slices: () => [editor().queue, useSourceCorrections.getState().source?.overrides],
   arrivals: () => previewSlices(editor().queue),
   build: (media) =>
-    buildQueueSection(editor().queue, media, ({ id, status, path, pieces, ...fields }) => fields),
+    buildQueueSection(fixedQueue(), media, ({ id, status, path, pieces, ...fields }) => fields),
   apply(section, opened) {
     const { clips, previews } = readQueueSection<NewClip>(section, opened);
     const running = refusal('open');

@@ -1,4 +1,4 @@
-import { lumvex } from '../../../bridge/client.ts';
+import { hostExtras, lumvex } from '../../../bridge/client.ts';
 import type { JobDescription } from '../../../shared/job/jobDescription.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { ClipsAnalysis } from '../../../shared/records/renderJob.ts';
@@ -88,11 +88,11 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     void state.prefetchFraming();
   }
 
-  async function finish(file: string | undefined): Promise<void> {
+  async function finish(file: string | undefined | Promise<string | null>): Promise<void> {
     // Another recording may open while the file is read.
     const isCurrent = analyzeEpoch.watch();
     try {
-      const found = await readAnalysis(file ?? '');
+      const found = await readAnalysis((await file) ?? '');
       if (!isCurrent()) return;
       takeFound(found);
       set({ analysis: IDLE_ANALYSIS, liveHighlights: [] });
@@ -122,6 +122,13 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     recoverSearch: (jobId, recording) => recoverSearch(get, jobId, recording),
 
     async analyze() {
+      const { status, jobId } = get().analysis;
+      if (status === 'failed' && jobId) {
+        // It is charged, and its result could not be read: perhaps it can now.
+        note({ status: 'running' });
+        await finish(hostExtras().clipsResultOf(jobId));
+        if (get().analysis.status !== 'failed') return;
+      }
       const state = get();
       const { sourcePath: input, hash, durationSec, region, words, transcriptBegun, highlights } = state;
       if (!input || !hash || state.analysis.status === 'running' || isStillSearched(hash, input)) return;

@@ -328,6 +328,21 @@ describe('a search', () => {
     expect([clips().selectedId, clips().analysis.status, host.ledger.released]).toEqual(['a', 'idle', []]);
   });
 
+  it('whose result could not be read is read again before another one is paid for', async () => {
+    await open([]);
+    host.bridge.clipsReadAnalysis.mockRejectedValueOnce(new Error('busy')).mockResolvedValue(FOUND);
+    await clips().analyze();
+    done();
+    await pass();
+    expect(clips().analysis.status).toBe('failed');
+    await clips().analyze();
+    expect([clips().highlights.length, clips().analysis.status, host.ledger.reserved.length]).toEqual([
+      3,
+      'idle',
+      1,
+    ]);
+  });
+
   it('leaves no half of a word correction to undo', async () => {
     await open([]);
     clips().correctWord(words[11]!, 'Jones');

@@ -32,7 +32,8 @@ export async function launchBulkClip(
   { musicTracks, musicVolume, renewClip }: BulkMusic & Renewable,
   { isWanted, onStarted }: Required<Pick<PaidLaunch, 'isWanted' | 'onStarted'>>,
 ): Promise<LaunchResult> {
-  const replaced = await renewReplaced(clip, { renewClip });
+  // A batch takes no video a second time.
+  const replaced = await renewReplaced(clip, { renewClip }, 'Remove it and add it again to export it.');
   if (replaced) return { outcome: 'failed', message: replaced, error: null, refunded: null };
   const look = exportSettingsFor('bulk');
   const plan = planBulkClip(clip, look);

@@ -33,8 +33,9 @@ export async function renewUnread(
 export async function renewReplaced(
   clip: { id: string; path: string },
   list: Renewable,
+  advice = 'Look it over, then export it again.',
 ): Promise<string | null> {
   if (!(await isReplaced(clip))) return null;
   await renew(clip, await lengthOf(clip.path, { interactive: true }), list);
-  return `“${basename(clip.path)}” was replaced by another video since it was opened. Look it over, then export it again.`;
+  return `“${basename(clip.path)}” was replaced by another video since it was opened. ${advice}`;
 }

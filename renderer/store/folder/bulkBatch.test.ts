@@ -142,7 +142,11 @@ it('gives a video that was replaced neither the words nor the length of the old 
   bulk().start();
   await idle();
   expect(bulk().clips).toMatchObject([
-    { status: 'failed', durationSec: 25, error: expect.stringMatching(/^“heard” was replaced.*add it again/) },
+    {
+      status: 'failed',
+      durationSec: 25,
+      error: expect.stringMatching(/^“heard” was replaced.*add it again/),
+    },
     { status: 'running' },
   ]);
   expect([usePreview.getState().byClip, jobs.length, bulk().playing]).toEqual([{}, 1, true]);

@@ -18,7 +18,7 @@ import { useEditor } from '../store/editor/useEditor.ts';
 import { mayReplaceCameras } from '../store/multicam/rigQuestions.ts';
 import { setMulticamHooks, useMulticam } from '../store/multicam/useMulticam.ts';
 import { usePreview } from '../store/previews/usePreview.ts';
-import { addToQueue, ingestBulk } from '../store/queue/addVideos.ts';
+import { addToQueue, ingestBulk, leaveEmptiedProject } from '../store/queue/addVideos.ts';
 import { modalsOpen } from '../store/shell/modalsOpen.ts';
 import { showToast } from '../store/shell/toast.ts';
 
@@ -64,6 +64,7 @@ async function openInEditor(id: string): Promise<void> {
   const doc = hasOutgrownDraft(state, highlight) ? null : framingDocOf(state, highlight);
   const { words, wordEdits } = handedWords(transcriptOf(state), highlight);
   const { addClip, selectClip, setMode } = useEditor.getState();
+  leaveEmptiedProject('edit');
   const clipId = addClip({
     path: state.sourcePath,
     name: clipOutputName(stem(state.sourceName), 1, title || id),

@@ -26,6 +26,11 @@ export const OPEN_FAILED = "Couldn't open the project.";
 /** Another recording came in while the save dialog was open. */
 export const savedBeforeOther = (name: string): string =>
   `“${name}” is saved. What is open now is other work, and not saved in it.`;
+/** `what`: "this recording". */
+export const closedBeforeOther = (name: string, what: string): string =>
+  `“${name}” is saved and closed: ${what} isn’t in it.`;
+/** Long enough to be read while the new work opens. */
+export const CLOSED_MS = 6000;
 export const NOT_READY = 'Still reading the video. Try again in a moment.';
 
 const MOVED = 'It may have been moved.';

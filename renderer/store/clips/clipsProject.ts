@@ -4,7 +4,7 @@ import { sameValue } from '../../../shared/general/sameValue.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
-import { runIsGoing } from '../../lib/projects/projectTexts.ts';
+import { CLOSED_MS, closedBeforeOther, runIsGoing } from '../../lib/projects/projectTexts.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { releaseMode } from '../projects/bindings.ts';
@@ -44,9 +44,6 @@ async function asksToKeep(name: string): Promise<boolean> {
 
 const clips = useClips.getState;
 
-/** Long enough to be read while the recording opens. */
-const PROJECT_LEFT_MS = 6000;
-
 /** The store empties itself before it reads a recording, also the one that it shows. */
 let reopening: 'no' | 'asked' | 'emptied' = 'no';
 
@@ -59,8 +56,7 @@ export async function releaseBeforeOtherSource(path: string): Promise<void> {
   reopening = isSame ? 'asked' : 'no';
   if (isSame) return;
   const saved = await releaseMode('clips');
-  if (saved)
-    showToast(`“${binding.name}” is saved and closed: this recording isn’t in it.`, { ms: PROJECT_LEFT_MS });
+  if (saved) showToast(closedBeforeOther(binding.name, 'this recording'), { ms: CLOSED_MS });
   else projectLog.warn('a new Clips source replaced work its file may not hold');
 }
 

@@ -11,6 +11,7 @@ import { editProject } from '../editor/editProject.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
+import { addToQueue } from '../queue/addVideos.ts';
 import { removeVideo } from '../queue/removeVideo.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { type ConfirmAnswer, useConfirm } from '../shell/useConfirm.ts';
@@ -44,6 +45,7 @@ const fakeHost = () => ({
   projectSaveAs: vi.fn(async (): Promise<unknown> => ({ ok: true, handle: 'saved', name: 'Talk' })),
   projectWrite: vi.fn(async (_handle: string, _text: string): Promise<ProjectWriteResult> => ({ ok: true })),
   projectOpenPath: vi.fn(async (): Promise<unknown> => opened()),
+  probeDuration: async () => 4,
   projectLocate: vi.fn(async (): Promise<string | null> => null),
   mediaStat: async (paths: string[]) =>
     paths.map((path) => ({ exists: path in sizes, size: sizes[path] ?? 0 })),
@@ -192,6 +194,16 @@ test('a project whose only video is removed stays open for an undo, and a remova
   remove();
   await openPath('/Old.tessary');
   expect([getToast()?.text, undoIn('edit'), names()]).toEqual([undefined, false, ['talk.mp4']]);
+});
+
+test('a video that comes into an emptied project is other work, and takes nothing from its file', async () => {
+  const { removeClip, restoreClip, queue } = editor();
+  removeVideo('edit', queue[0]!.id, { removeClip, restoreClip, clips: () => editor().queue });
+  await addToQueue(['/videos/b.mp4']);
+  await pass(3000);
+  expect([names(), bindingOf('edit'), written()]).toEqual([['b.mp4'], null, []]);
+  expect(getToast()?.text).toBe('“Talk” is saved and closed: what you added isn’t in it.');
+  expect([undoIn('edit'), names()]).toEqual([true, ['a.mp4', 'b.mp4']]);
 });
 
 test('a mode with a file keeps its own look, and the others share one', async () => {

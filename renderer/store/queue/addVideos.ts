@@ -1,10 +1,25 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { lengthOf } from '../../lib/media/lengthOf.ts';
+import { modeHasWork } from '../../lib/projects/projectAdapter.ts';
+import { CLOSED_MS, closedBeforeOther } from '../../lib/projects/projectTexts.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useBulk } from '../folder/useBulk.ts';
+import { releaseNow } from '../projects/bindings.ts';
+import { bindingOf } from '../projects/useProject.ts';
 import { watchWork } from '../projects/watchWork.ts';
 import { dismissToast, showToast } from '../shell/toast.ts';
+
+/**
+ * To be called before a video joins a list. An emptied one keeps its project for an undo, but what is added then is other
+ * work, which must not take the place of the project's.
+ */
+export function leaveEmptiedProject(mode: 'edit' | 'bulk'): void {
+  const binding = bindingOf(mode);
+  if (!binding || modeHasWork(mode)) return;
+  releaseNow(mode);
+  showToast(closedBeforeOther(binding.name, 'what you added'), { ms: CLOSED_MS });
+}
 
 /** Each probe is a process: a few at once are fast, hundreds would stall the machine. */
 export const PROBES_AT_ONCE = 4;
@@ -16,6 +31,7 @@ export const PROBES_AT_ONCE = 4;
 export async function addToQueue(paths: readonly string[]): Promise<number[]> {
   const probes: Promise<number>[] = [];
   const lengths: number[] = [];
+  leaveEmptiedProject('edit');
   const isWanted = watchWork('edit');
   for (const [i, path] of paths.entries()) {
     for (const next of paths.slice(probes.length, i + PROBES_AT_ONCE))
@@ -44,7 +60,9 @@ export async function ingestBulk(paths: readonly string[]): Promise<void> {
     const items = await Promise.all(
       paths.map(async (path) => ({ path, name: basename(path), durationSec: await lengthOf(path) })),
     );
-    if (items.length > 0 && isWanted()) useBulk.getState().addClips(items, outputDir);
+    if (items.length === 0 || !isWanted()) return;
+    leaveEmptiedProject('bulk');
+    useBulk.getState().addClips(items, outputDir);
   } finally {
     clearTimeout(patience);
     if (notice !== null) dismissToast(notice);

@@ -32,6 +32,11 @@ test.each([
     'enter the number followed by the pound key. please enter your name. yes. that is Dr. Lee.',
     ['enter the number followed by the pound key.', 'please enter your name.', 'yes. that is Dr. Lee.'],
   ],
+  [
+    'a sentence that ends a quotation ends its line, too',
+    'she said "you pay them." the price was wrong',
+    ['she said "you pay them."', 'the price was wrong'],
+  ],
   ['a rest of three stands alone', 'a b c d e f g h i', ['a b c d e f', 'g h i']],
 ])('%s', (_, script, expected) => {
   expect(lines(script)).toEqual(expected);

@@ -5,9 +5,9 @@ export interface Punctuated {
   punctuation?: string;
 }
 
-/** The mark at which a line may end after a text, or an empty text: "Dr." wants its name beside it. */
+/** The mark at which a line may end after a text, quoted or not, or an empty text: "Dr." wants its name beside it. */
 export function markAfter(text: string): string {
-  const mark = /[.!?,؛،…]$/.exec(text)?.[0] ?? '';
+  const mark = /([.!?,؛،…])["”’'»)]*$/.exec(text)?.[1] ?? '';
   return mark === '.' && !endsSentence(text) ? '' : mark;
 }
 

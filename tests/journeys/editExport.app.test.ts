@@ -98,21 +98,44 @@ test('a clip is cut, priced, exported, charged and listed', async () => {
   expect(barriers).toEqual([]);
 });
 
+async function startExport(name: string): Promise<void> {
+  desk.app().dialogs.save(desk.at('out', name));
+  await desk.confirmExport();
+}
+const reachesEngine = () => page().waitForSelector(`${CARD} li[class*=current]`, { timeout: 0 });
+
+/** A stopped engine can't finish before the test has done what it came for. */
+const signalEngines = (signal: 'STOP' | 'CONT' | 'KILL'): void => {
+  const host = String(desk.app().host.process.pid);
+  const { stdout } = spawnSync('pgrep', ['-P', host, '-f', 'lumvex-engine'], { encoding: 'utf8' });
+  spawnSync('sh', ['-c', `kill -${signal} ${stdout.replaceAll('\n', ' ')}`]);
+};
+
+test('keys go to the title that is being typed when the card comes back, and never to the editor behind it', async () => {
+  await startExport('behind.mp4');
+  await reachesEngine();
+  signalEngines('STOP');
+  await pressOnCard('Run in background');
+  await page().click('[data-overlay=title]');
+  await click(page(), 'My title');
+  await page().keyboard.type('How I lo');
+  signalEngines('CONT');
+  await soon(() => textOf(`${CARD} h2`)).toBe('Done');
+  await page().keyboard.type('st it');
+  expect(await page().$eval('textarea', ({ value }) => value)).toBe('How I lost it');
+
+  await page().mouse.click(5, 400);
+  await pressKeys(page(), 'ArrowRight', 's', ' ');
+  expect([await textOf('[data-clock]'), await texts(page(), '[aria-label=Pause]')]).toEqual([
+    expect.stringMatching(/^0:00/),
+    [],
+  ]);
+  await pressOnCard('Close');
+});
+
 describe('money is never lost', () => {
-  async function startExport(name: string): Promise<void> {
-    desk.app().dialogs.save(desk.at('out', name));
-    await desk.confirmExport();
-  }
-  const reachesEngine = () => page().waitForSelector(`${CARD} li[class*=current]`, { timeout: 0 });
   const ends = (name: string, ledger: string) =>
     soon(() => [desk.ledger().at(-1), existsSync(desk.at('out', name))]).toEqual([ledger, ledger === PAID]);
-
-  /** A stopped engine can't finish before the test has done what it came for. */
-  const signalEngines = (signal: 'STOP' | 'CONT' | 'KILL'): void => {
-    const host = String(desk.app().host.process.pid);
-    const { stdout } = spawnSync('pgrep', ['-P', host, '-f', 'lumvex-engine'], { encoding: 'utf8' });
-    spawnSync('sh', ['-c', `kill -${signal} ${stdout.replaceAll('\n', ' ')}`]);
-  };
 
   test('Cancel before the run has an id', async () => {
     await (await page().waitForSelector(`${MAIN_BUTTON}[data-kind=go]`))!.click();

@@ -1,7 +1,10 @@
-import { useEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
 import { exportShare } from '../../../shared/job/exportShare.ts';
 import { basename } from '../../lib/format/basename.ts';
+import { isTypingTarget } from '../../lib/keys/ignoredKeys.ts';
+import { matchShortcut } from '../../lib/keys/matchShortcut.ts';
+import { EXTRA_WINDOW_KEYS } from '../../lib/menu/menuKeys.ts';
 import { tokensHandedBack } from '../../lib/runs/handBackNotices.ts';
 import { failedRowKey, stageRows } from '../../lib/runs/stageRows.ts';
 import { EXPORT_STAGES } from '../../lib/runs/stages.ts';
@@ -15,6 +18,11 @@ import styles from './RenderProgress.module.css';
 
 const TITLES = { idle: '', running: 'Exporting', done: 'Done', error: 'Export failed' };
 
+/** The pointer can't reach the editor behind the card, so no key may change it unseen. */
+function holdEditorKeys(event: KeyboardEvent): void {
+  if (matchShortcut(event) || EXTRA_WINDOW_KEYS.includes(event.key)) event.stopPropagation();
+}
+
 function Card() {
   const { status, pct, stageLog, failedStage, error, outputs, refunded, startedAt, cancel, dismiss } =
     useRender();
@@ -24,9 +32,12 @@ function Card() {
   const failedKey = failedRowKey(EXPORT_STAGES, stageLog, failedStage);
   const [video] = outputs;
 
-  // Else Tab would lead through the whole dimmed editor first.
-  const card = useRef<HTMLDivElement>(null);
-  useEffect(() => card.current?.focus(), []);
+  // Else Tab would lead through the whole dimmed editor first. But a card that comes back must not take away a text
+  // that is being typed: the rest of it would work as shortcuts.
+  const layer = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (!isTypingTarget(document.activeElement)) layer.current?.focus();
+  }, []);
 
   const foot = (
     <>
@@ -56,8 +67,15 @@ function Card() {
   );
 
   return (
-    <aside className={styles.layer} data-blurred={drawsWithGpu()} aria-label="Export progress">
-      <div ref={card} tabIndex={-1} className={styles.card}>
+    <aside
+      ref={layer}
+      tabIndex={-1}
+      className={styles.layer}
+      data-blurred={drawsWithGpu()}
+      aria-label="Export progress"
+      onKeyDown={holdEditorKeys}
+    >
+      <div className={styles.card}>
         <StageChecklist
           title={TITLES[status]}
           rows={stageRows(EXPORT_STAGES, stageLog, now, failedKey, status === 'done')}

@@ -13,6 +13,7 @@ import { useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { addToQueue } from '../queue/addVideos.ts';
 import { removeVideo } from '../queue/removeVideo.ts';
+import { settleEditExport, trackExport } from '../runs/paidTranscripts.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { type ConfirmAnswer, useConfirm } from '../shell/useConfirm.ts';
 import { beginOverlayGesture, installOverlayUndo } from '../stage/overlayEdits.ts';
@@ -246,6 +247,22 @@ test("another account's project opens with its words unpaid, and isn't written b
   expect([names(), preview?.paid, preview?.verbatim]).toEqual([['talk.mp4'], undefined, true]);
   await flushAll();
   expect([bindingOf('edit')?.name, written()]).toEqual(['Old', []]);
+});
+
+test('an export pays for their words once, also when the project was closed before it had ended', async () => {
+  host.projectOpenPath.mockImplementation(async () => structuredClone(opened({ ownerMatches: false })));
+  await openPath('/Old.tessary');
+  const [clip] = editor().queue;
+  const paid = () => usePreview.getState().byClip[editor().selectedClipId!]?.paid;
+  trackExport('run-1', clip!, false);
+  editor().clearQueue();
+  settleEditExport({ type: 'done', runId: 'run-1', outputs: [] });
+  await openPath('/Old.tessary');
+  expect(paid()).toEqual(clip!.trim);
+  editor().clearQueue();
+  signIn('bob');
+  await openPath('/Old.tessary');
+  expect(paid()).toBeUndefined();
 });
 
 test('a project that was saved before its video was heard opens with it on the stage', async () => {

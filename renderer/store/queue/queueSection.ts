@@ -4,6 +4,7 @@ import { type PiecedClip, savedPieceFields } from '../../lib/pieces/clipPieces.t
 import type { MediaTable } from '../../lib/projects/mediaTable.ts';
 import type { OpenedProject } from '../../lib/projects/projectAdapter.ts';
 import { type KnownPreview, usePreview } from '../previews/usePreview.ts';
+import { paidSince } from '../runs/paidTranscripts.ts';
 
 type SavedPreview = Omit<KnownPreview, 'paid'> & { paid: Span | null };
 
@@ -70,8 +71,9 @@ export function readQueueSection<Clip>(
   });
   const known = (preview: SavedPreview | null): KnownPreview | null => {
     if (!preview) return null;
-    const { paid, ...rest } = preview;
-    return { ...rest, ...(paid && { verbatim: true }), ...(paid && ownerMatches && { paid }) };
+    const { paid: told, ...rest } = preview;
+    const paid = (ownerMatches && told) || paidSince(rest.words);
+    return { ...rest, ...(told && { verbatim: true }), ...(paid && { paid }) };
   };
   return { clips, previews: previews.map(known) };
 }

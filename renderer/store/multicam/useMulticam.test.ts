@@ -72,7 +72,7 @@ function createHost() {
     multicamMasterFresh: async () => false,
     multicamEpisodeCopy: vi.fn(async () => '/episodes/one.mp4'),
     cancelRender: vi.fn(async () => {}),
-    runEnding: async () => null,
+    runEnding: vi.fn(async (): Promise<string | null> => null),
   };
   vi.stubGlobal('window', { lumvex: bridge, lumvexExtras: bridge });
   const ledger = { reserved: [] as string[], released: [] as string[], stages: [] as (string | undefined)[] };
@@ -164,6 +164,21 @@ describe('tokens', () => {
     await emit({ type: 'error', stage: 'cancelled', message: 'Killed.' }, runId);
     expect(store()).toMatchObject({ ...state, runId: null, jobId: null });
     expect(host.ledger.released).toEqual([host.ledger.reserved[0]]);
+  });
+
+  test.each([
+    ['cancelled', 10],
+    ['done', 0],
+  ])('the analysis after one that was stopped as "%s" costs %d', async (ending, cost) => {
+    await store().runAnalyze({ shownCost: 10 });
+    host.multicamHasTranscript.mockResolvedValue(true);
+    host.runEnding.mockResolvedValue(ending);
+    store().cancelRun();
+    await settle();
+    await store().refreshOffer();
+    expect(store().offer?.cost).toBe(cost);
+    await store().runAnalyze({ shownCost: cost });
+    expect([store().status, host.ledger.reserved.length]).toEqual(['analyzing', cost > 0 ? 2 : 1]);
   });
 
   test.each([

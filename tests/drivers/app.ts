@@ -38,6 +38,7 @@ const HOST = fileURLToPath(new URL('../../build/host/host.mjs', import.meta.url)
 const START_LIMIT_MS = 120_000;
 /** Less than a test may take, so that the failure names what was waited for. */
 const WAIT_LIMIT_MS = 240_000;
+const ANSWER_LIMIT_MS = 590_000;
 export const CLOSE_LIMIT_MS = 60_000;
 const END_LIMIT_MS = 20_000;
 
@@ -74,6 +75,8 @@ async function attach(userData: string, host: TestHost): Promise<Browser> {
       return puppeteer.connect({
         browserWSEndpoint: `ws://127.0.0.1:${port}${path}`,
         defaultViewport: null,
+        // Else three minutes end every wait, whatever limit it has of its own.
+        protocolTimeout: ANSWER_LIMIT_MS,
         // Watching requests copies every answer: media would load at half its speed.
         networkEnabled: false,
       });

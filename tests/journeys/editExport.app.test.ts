@@ -134,6 +134,11 @@ test('keys go to the title that is being typed when the card comes back, and nev
 });
 
 describe('money is never lost', () => {
+  /** An export that never ends by itself: it writes its video into a pipe that nobody reads. */
+  async function startEndlessExport(name: string): Promise<void> {
+    execFileSync('mkfifo', [desk.at('out', name.replace('.mp4', '.part.mp4'))]);
+    await startExport(name);
+  }
   const ends = (name: string, ledger: string) =>
     soon(() => [desk.ledger().at(-1), existsSync(desk.at('out', name))]).toEqual([ledger, ledger === PAID]);
 
@@ -172,7 +177,7 @@ describe('money is never lost', () => {
   });
 
   test('the engine is killed while the backend is gone', async () => {
-    await startExport('killed.mp4');
+    await startEndlessExport('killed.mp4');
     await reachesEngine();
     desk.relay.behave('down');
     await soon(() => {
@@ -225,14 +230,16 @@ describe('money is never lost', () => {
   test('the page is reloaded', async () => {
     await startExport('reloaded.mp4');
     await reachesEngine();
+    signalEngines('STOP');
     await page().reload();
+    signalEngines('CONT');
     await says('The job you started earlier has finished.');
     await ends('reloaded.mp4', PAID);
   });
 
   test('the window is closed', async () => {
     await desk.dropClip(talk.path);
-    await startExport('closed.mp4');
+    await startEndlessExport('closed.mp4');
     await reachesEngine();
     await desk.launchAgain();
     await says('The job you started earlier did not finish. 1 token was handed back.');

@@ -214,8 +214,10 @@ test('the saved episode shows the cameras that the mixer showed', { timeout: SLO
 
   const path = desk.at('out', 'episode.mp4');
   desk.app().dialogs.save(path);
+  // Looked for from before the click: a short episode may be made before a busy machine looks.
+  const begins = page().waitForSelector('h2::-p-text(Making the episode)');
   await click(page(), 'Export episode');
-  await page().waitForSelector('h2::-p-text(Making the episode)');
+  await begins;
   await inspect('rendering');
   await soon(() => existsSync(path)).toBe(true);
   const frames = await framesIn(path);

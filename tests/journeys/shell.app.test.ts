@@ -10,6 +10,7 @@ import {
   click,
   focus,
   focusedName,
+  messageAfter,
   named,
   overflowing,
   pressKeys,
@@ -69,23 +70,7 @@ const isPlaying = async () => (await count('[aria-label=Pause]')) === 1;
 const PIECES = '[aria-label=Timeline] button[aria-pressed]';
 const MULTICAM = 'Multi-cam Beta';
 
-/** The message that keys bring up. It is caught as it comes: a slow machine would look for it too late. */
-async function answerTo(...chords: string[]): Promise<string | null> {
-  const caught = await page.evaluateHandle(() => {
-    const message = () => document.querySelector('[role=status] > span');
-    const before = message();
-    const text = new Promise<string | null>((resolve) =>
-      new MutationObserver((_, observer) => {
-        if (!message() || message() === before) return;
-        observer.disconnect();
-        resolve(message()!.textContent);
-      }).observe(document.body, { childList: true, subtree: true }),
-    );
-    return { text };
-  });
-  await keys(...chords);
-  return caught.evaluate(({ text }) => text);
-}
+const answerTo = (...chords: string[]) => messageAfter(page, () => keys(...chords));
 
 async function dropClip(): Promise<void> {
   await app.drop('::-p-text(Drop a clip)', at('one.mp4'));

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { useStreet } from '../../renderer/store/street/useStreet.ts';
 import type { useStreetInterview } from '../../renderer/store/street/useStreetInterview.ts';
 import { dragBy } from '../drivers/window/clipsWindow.ts';
-import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
+import { click, messageAfter, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
 import { type ExportWindow, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { storeWith } from '../drivers/window/storeWith.ts';
 import { CUT_ROW, enterStreet, FRAME_LANE, pointOn, SPEAKER_LANE } from '../drivers/window/streetWindow.ts';
@@ -112,8 +112,7 @@ test('turns are marked by keys, by the lane’s menu and by a drag, each in one 
   await fromMenu(SPEAKER_LANE, 7, 'End turn here');
   await soon(marks).toEqual(['0-4', '4-7']);
   await fromMenu(SPEAKER_LANE, 11, 'Who starts talking here');
-  await pickWho('New person');
-  await page().waitForSelector('::-p-text(Framing unchanged)');
+  expect(await messageAfter(page(), () => pickWho('New person'))).toMatch(/^Framing unchanged/);
   const byHand = (...numbers: number[]) => numbers.map((n) => `Person ${n} — marked by hand`);
   await soon(() => tips(SPEAKER_LANE)).toEqual(byHand(1, 2, 3));
   await pressKeys(page(), 'Control+z');
@@ -130,8 +129,7 @@ test('keys go from turn to turn, end and resume one, and trim the piece', SLOW, 
   await soon(playhead).toBe(4);
   await pressKeys(page(), ']');
   await soon(playhead).toBe(7);
-  await pressKeys(page(), 'o');
-  await page().waitForSelector('::-p-text(Nobody is talking here)');
+  expect(await messageAfter(page(), () => pressKeys(page(), 'o'))).toBe('Nobody is talking here');
   await pressKeys(page(), 'i');
   await soon(marks).toEqual(['0-4', '4-7', '7-10']);
   await seek(9);
@@ -286,6 +284,7 @@ test('the panel styles the text, sets the framing and removes the silences', SLO
 
   await click(page(), 'Remove every silence');
   await soon(async () => (await cut()).length).toBeGreaterThan(3);
-  await pressKeys(page(), 'Control+z');
-  await page().waitForSelector('::-p-text(Undid removed silences in the interviews)');
+  expect(await messageAfter(page(), () => pressKeys(page(), 'Control+z'))).toBe(
+    'Undid removed silences in the interviews',
+  );
 });

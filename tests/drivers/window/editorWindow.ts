@@ -26,6 +26,24 @@ export const texts = (page: Page, selector: string): Promise<(string | null)[]> 
 export const focusedName = (page: Page): Promise<string | null | undefined> =>
   page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
 
+/** The message that an act brings up. It is caught as it comes: a slow machine would look for it too late. */
+export async function messageAfter(page: Page, act: () => Promise<unknown>): Promise<string | null> {
+  const caught = await page.evaluateHandle(() => {
+    const message = () => document.querySelector('[role=status] > span');
+    const before = message();
+    const text = new Promise<string | null>((resolve) =>
+      new MutationObserver((_, observer) => {
+        if (!message() || message() === before) return;
+        observer.disconnect();
+        resolve(message()!.textContent);
+      }).observe(document.body, { childList: true, subtree: true }),
+    );
+    return { text };
+  });
+  await act();
+  return caught.evaluate(({ text }) => text);
+}
+
 /** What would keep somebody from using the screen: the critical and serious findings of axe. */
 export async function barriers(page: Page): Promise<string[]> {
   if (!(await page.evaluate(() => 'axe' in window)))

@@ -8,7 +8,7 @@ import { savedFramingOf } from '../../lib/clips/savedFraming.ts';
 import { createAutosave } from '../../lib/flush/createAutosave.ts';
 import { isWorthSaving } from '../../lib/framing/isWorthSaving.ts';
 import { useReframe } from '../previews/useReframe.ts';
-import { showToast } from '../shell/toast.ts';
+import { dismissToast, showToast } from '../shell/toast.ts';
 import type { ClipsFields, GetClips, SetClips } from './clipsState.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
 
@@ -69,7 +69,7 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
     return buildClipsRecord(state, { source: { path, durationSec, hash }, proxyPath, layouts, framing }, now);
   }
 
-  let isFailing = false;
+  let failure: number | null = null;
   const { schedule, flush, forget } = createAutosave({
     delayMs: SAVE_DELAY_MS,
     build: () => currentClipsProject(new Date().toISOString()),
@@ -77,11 +77,11 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
       set({ createdAt: record.createdAt });
       try {
         await lumvex().clipsSaveProject(record);
-        isFailing = false;
+        if (failure !== null) dismissToast(failure);
+        failure = null;
       } catch (error) {
-        // Once: every later change tries again.
-        if (!isFailing) showToast(notSaved(String(error)), { tone: 'warn' });
-        isFailing = true;
+        // Once, until a later change is saved: each of them tries again.
+        failure ??= showToast(notSaved(String(error)), { tone: 'warn', ms: 0 });
         throw error;
       }
     },

@@ -123,6 +123,9 @@ test('a failing save is told once, asked for again, and tried a last time when t
   };
   const told = "Couldn't save “Talk”. Its disk is full: free some space, or save it elsewhere.";
   expect(await toastAfter(addClip)).toBe(told);
+  // Whoever looks away for a moment would else work on for hours without a save.
+  await pass(60_000);
+  expect(getToast()?.text).toBe(told);
   expect(await toastAfter(addClip)).toBeUndefined();
   expect(await toastAfter(() => run({ kind: 'save' }))).toBe(told);
   host.projectWrite.mockResolvedValue({ ok: true });

@@ -100,7 +100,8 @@ async function writeOnce(mode: ProjectMode, save: ModeSave, explicit: boolean): 
   save.failing = true;
   if (isQuiet) return;
   const action = { label: 'Save As…', run: () => saveElsewhere(mode) };
-  save.toastId = showToast(writeFailed(result.reason, binding.name), { tone: 'warn', action });
+  // It stays until a save works: the ones that fail after it are quiet.
+  save.toastId = showToast(writeFailed(result.reason, binding.name), { tone: 'warn', action, ms: 0 });
 }
 
 export function queueWrite(mode: ProjectMode, explicit = false): Promise<void> {

@@ -299,6 +299,19 @@ test('one located video finds its siblings; one of another size is taken only wh
   expect(editor().queue[0]?.path).toBe('/new/talk.mp4');
 });
 
+test('of two missing videos with one name the question tells which is wanted', async () => {
+  const project = fileOf('edit');
+  project.media = ['a', 'b'].map((card) => ({
+    ...project.media[0]!,
+    id: card === 'a' ? 'm1' : card,
+    name: 'C0001.MP4',
+    path: `/gone/${card}/C0001.MP4`,
+  }));
+  host.projectOpenPath.mockResolvedValue(opened({ project }));
+  await openPath('/Old.tessary');
+  expect(asked).toEqual([expect.stringMatching(/ same folder\. It was in “\/gone\/a”\.$/)]);
+});
+
 test.each([
   ['at once', true, ['/videos/talk.mp4']],
   // The file would become this account's, and its owner would pay for the transcript again.

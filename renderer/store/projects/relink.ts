@@ -16,11 +16,18 @@ const WHY: Readonly<Record<RefusedPick['reason'], string>> = {
   unreadable: "isn't the same video.",
 };
 
-function askFor({ name }: MediaEntry, missing: number, refused: RefusedPick | null) {
+/** Cameras number the files of each card anew: the name alone wouldn't tell which one is wanted. */
+function folderHint({ id, name, path }: MediaEntry, media: readonly MediaEntry[]): string {
+  const isNamesake = media.some((other) => other.id !== id && other.name === name);
+  return isNamesake ? ` It was in “${path.slice(0, -basename(path).length - 1)}”.` : '';
+}
+
+function askFor({ name }: MediaEntry, missing: number, hint: string, refused: RefusedPick | null) {
   const isOne = missing === 1;
-  const request = isOne
-    ? `Find “${name}” to open the project.`
-    : `Find “${name}”. The others are looked for in the same folder.`;
+  const request =
+    (isOne
+      ? `Find “${name}” to open the project.`
+      : `Find “${name}”. The others are looked for in the same folder.`) + hint;
   return chooseAction({
     title: isOne
       ? "1 video used by this project wasn't found"
@@ -33,10 +40,10 @@ function askFor({ name }: MediaEntry, missing: number, refused: RefusedPick | nu
 }
 
 /** Asks until the user has named the video; null when they give up. */
-async function locate(entry: MediaEntry, missing: number): Promise<string | null> {
+async function locate(entry: MediaEntry, missing: number, hint: string): Promise<string | null> {
   let refused: RefusedPick | null = null;
   for (;;) {
-    const answer = await askFor(entry, missing, refused);
+    const answer = await askFor(entry, missing, hint, refused);
     if (answer === 'cancel') return null;
     if (answer === 'alt' && refused) return refused.path;
     refused = null;
@@ -64,7 +71,7 @@ export async function relink(
   for (let isLocated = false; ; isLocated = true) {
     const [wanted, ...others] = media.filter(({ id }) => !found.has(id));
     if (!wanted) return { paths: found, isLocated };
-    const path = await locate(wanted, others.length + 1);
+    const path = await locate(wanted, others.length + 1, folderHint(wanted, media));
     if (path === null) return null;
     found.set(wanted.id, path);
     for (const [id, sibling] of await findSiblings(others, path, askStats)) found.set(id, sibling);

@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Ffmpeg, fileUrl } from '../ffmpeg/ffmpeg.ts';
+import { type Ffmpeg, fileUrl, listEntry } from '../ffmpeg/ffmpeg.ts';
 import type { FrameRate } from '../ffmpeg/mediaFacts.ts';
 import { PassError } from '../protocol/pass.ts';
 import { perSecond } from './plan/frameRate.ts';
@@ -19,7 +19,7 @@ export async function joinOutput(
 ): Promise<void> {
   const list = join(folder, 'parts.txt');
   const lines = parts.flatMap(({ path, frames }) => [
-    `file ${fileUrl(path)}`,
+    listEntry(path),
     // The parts' own lengths are rounded to milliseconds: the frames would stand unevenly at every joint.
     `duration ${(frames / perSecond(rate)).toFixed(6)}`,
   ]);

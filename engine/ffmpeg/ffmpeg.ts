@@ -36,6 +36,9 @@ const SHORTLY_SEC = 1;
 /** Forces the file protocol: a name like "http:x.mp4" or "-i.mp4" would else mean something to ffmpeg. */
 export const fileUrl = (path: string): string => `file:${path}`;
 
+/** A file's line in a list that ffmpeg plays as one. Without the quotes its path would end at the first blank. */
+export const listEntry = (path: string): string => `file '${fileUrl(path).replaceAll("'", "'\\''")}'`;
+
 const toolPath = (engineHome: string, name: string): string => {
   const file = process.platform === 'win32' ? `${name}.exe` : name;
   const bundled = join(engineHome, 'bin', file);

@@ -1,15 +1,13 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { fileUrl } from '../../ffmpeg/ffmpeg.ts';
+import { fileUrl, listEntry } from '../../ffmpeg/ffmpeg.ts';
 import type { FrameRate } from '../../ffmpeg/mediaFacts.ts';
 import type { Part } from '../video/parts.ts';
 import type { Layer } from './layers.ts';
 
-const quoted = (path: string): string => `'${path.replaceAll("'", "'\\''")}'`;
-
 /** One entry of a list that ffmpeg plays as one stream of pictures. */
 const entry = (png: string, frames: number, { num, den }: FrameRate): string[] => [
-  `file ${quoted(fileUrl(png))}`,
+  listEntry(png),
   // Without it the picture's own 25 frames per second shift the following ones by up to a frame.
   `option framerate ${num}/${den}`,
   `duration ${((frames * den) / num).toFixed(6)}`,

@@ -37,7 +37,8 @@ export async function exportPasses(
   options: ExportOptions = {},
 ): Promise<ExportResult> {
   const { draw, threads = 2, onStage, engineHome = '/nowhere', cacheFolder = null } = options;
-  const workFolder = await mkdtemp(join(tmpdir(), 'lumvex-test-'));
+  // A name as temporary folders have on external drives, or where people's names stand in it.
+  const workFolder = await mkdtemp(join(tmpdir(), "lumvex-test Tom's "));
   const context = (pass: string): PassContext => ({
     job: job as unknown as Record<string, unknown>,
     workFolder,

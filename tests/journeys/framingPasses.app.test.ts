@@ -43,7 +43,7 @@ test('previews are made, shared, dropped or failed as the page clicks through it
   const log = runs.app().host.log();
   expect(log.match(/engine pass start/g)).toHaveLength(3);
   expect(log).toContain('reframe preview: dropped 1 stale queued preview(s)');
-  expect(runs.leftOvers()).toEqual([]);
+  await expect.poll(runs.leftOvers).toEqual([]);
 });
 
 test.each(['scan', 'follow'])(
@@ -72,6 +72,6 @@ test.each(['scan', 'follow'])(
     expect(await answer).toBeNull();
     const gone = new Set(working.flatMap(({ pid, parent }) => [pid, parent]));
     while (runs.engineProcesses().some(({ pid }) => gone.has(pid))) await wait(20);
-    expect(runs.leftOvers()).toEqual([]);
+    await expect.poll(runs.leftOvers).toEqual([]);
   },
 );

@@ -20,7 +20,8 @@ it('`npm start` shows the page in a real window beside its own backend, which co
       PATH: folder + delimiter + process.env.PATH,
       DISPLAY: screen.display,
       TESSARY_HEADLESS: undefined,
-      TESSARY_BACKEND_PORT: '0',
+      // None that the system gives away: another test could get it while the backend is down.
+      TESSARY_BACKEND_PORT: String(20_000 + (process.pid % 10_000)),
       TESSARY_BACKEND_DATA: join(folder, 'backend'),
       // Empty, so that the checkout's own ".env" is neither used nor written.
       LUMVEX_API_ORIGIN: '',

@@ -8,6 +8,7 @@ import type { ApiBlock, ClipsAnalyzeJob, RenderJob } from '../../../shared/recor
 import { launchApp, type TestApp } from '../app.ts';
 import { startBackend } from '../backend.ts';
 import { renderJobOf } from '../records/renderJobOf.ts';
+import { startRelay } from '../relay.ts';
 
 declare global {
   interface Window {
@@ -61,7 +62,8 @@ export async function openPaidRuns(env: Record<string, string> = {}) {
   const [temporary, userData] = [join(folder, 'tmp'), join(folder, 'data')];
   const outputDir = join(userData, 'clips-projects');
   for (const path of [temporary, outputDir]) mkdirSync(path, { recursive: true });
-  let backend = await startBackend();
+  const backend = await startBackend();
+  const relay = await startRelay(backend.origin);
   const tokens = new Database(join(backend.dataFolder, 'tokens.sqlite'), { readonly: true });
 
   const launch = async (): Promise<TestApp> => {
@@ -81,7 +83,7 @@ export async function openPaidRuns(env: Record<string, string> = {}) {
 
   const reserve = async (mode: string): Promise<ApiBlock> => {
     const { jobId } = (await person.ask('/api/jobs/start', { mode, durationSec: 4 })).body;
-    if (jobId) return { baseUrl: backend.origin, sessionToken: person.credential, jobId };
+    if (jobId) return { baseUrl: relay.origin, sessionToken: person.credential, jobId };
     person = await backend.person();
     return reserve(mode);
   };
@@ -158,14 +160,11 @@ export async function openPaidRuns(env: Record<string, string> = {}) {
         ),
     ],
     async whileBackendIsDown(work: () => Promise<void>) {
-      await backend.close();
+      relay.behave('down');
       try {
         await work();
       } finally {
-        backend = await startBackend({
-          dataFolder: backend.dataFolder,
-          port: Number(new URL(backend.origin).port),
-        });
+        relay.behave('pass');
       }
     },
     async launchAgain() {
@@ -175,6 +174,7 @@ export async function openPaidRuns(env: Record<string, string> = {}) {
     async [Symbol.asyncDispose]() {
       await app.close();
       tokens.close();
+      await relay[Symbol.asyncDispose]();
       await backend.remove();
       rmSync(folder, { recursive: true, force: true });
     },

@@ -27,6 +27,9 @@ const WORK = [
   'niche',
 ] as const satisfies readonly (keyof ClipsProject)[];
 
+const transcriptOf = ({ words, speakerParts, transcriptUnpaid, transcriptBegun }: ClipsProject) =>
+  ({ words, speakerParts, transcriptUnpaid, transcriptBegun }) as Partial<ClipsProject>;
+
 const isNewerWork = (known: ClipsProject, record: Omit<ClipsSection['project'], 'source'>): boolean =>
   known.updatedAt > record.updatedAt && !WORK.every((key) => sameValue(known[key], record[key]));
 
@@ -114,6 +117,8 @@ export const clipsProject: ProjectAdapter = {
       source: { path, durationSec: source.durationSec, hash },
       proxyPath,
       ...(!ownerMatches && { transcriptUnpaid: true }),
+      // Heard since the project was saved: the next search would be charged for the same words.
+      ...(known && known.words.length > 0 && record.words.length === 0 && transcriptOf(known)),
     };
     await lumvex().clipsSaveProject(own, { aside: true });
     // A save of the open recording that came meanwhile would go over the record that was just written.

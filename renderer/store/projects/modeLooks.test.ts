@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { RenderJob } from '../../../shared/records/renderJob.ts';
 import { createClipsHost } from '../../../tests/drivers/fakeHosts/clipsHost.ts';
 import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
-import { fileOf } from '../../../tests/drivers/records/projectDrafts.ts';
+import { fileOf, withValue } from '../../../tests/drivers/records/projectDrafts.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { undoIn } from '../../lib/undo/undoRouter.ts';
 import { useAuth } from '../account/useAuth.ts';
@@ -221,8 +221,10 @@ it('“Save As” never binds the file to other cameras either', async () => {
 });
 
 it('an older project of a recording never goes over newer work without a question', async () => {
-  const project = fileOf('clips', '/talk.mp4');
+  const project = withValue(fileOf('clips', '/talk.mp4'), 'clips.project.words', []);
   clips().setHighlightTitle('a', 'Newer');
+  // The project was saved before its recording was heard: the next search would be paid for again without these.
+  useClips.setState({ words: [{ text: 'paid', start: 0, end: 1 }] });
   await flushAll();
   await clips().openSource('/other.mp4');
   host.projects.projectOpenPath.mockResolvedValue({
@@ -240,13 +242,14 @@ it('an older project of a recording never goes over newer work without a questio
     useConfirm.getState().answer(answer);
     await pass(1000);
     await opening;
-    titles.push([clips().sourcePath, clips().highlights[0]?.title]);
+    const { sourcePath, highlights, words } = clips();
+    titles.push([sourcePath, highlights[0]?.title, words[0]?.text]);
     if (answer) await clips().openSource('/other.mp4');
   }
   expect(titles).toEqual([
-    ['/other.mp4', undefined],
-    ['/talk.mp4', 'Newer'],
-    ['/talk.mp4', 'h1'],
+    ['/other.mp4', undefined, undefined],
+    ['/talk.mp4', 'Newer', 'paid'],
+    ['/talk.mp4', 'h1', 'paid'],
   ]);
 });
 

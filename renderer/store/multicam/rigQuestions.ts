@@ -43,8 +43,18 @@ async function costOf(after: CameraRig, changed: number): Promise<EditCost> {
   return { freeNow, freeAfter: transcript && transcript === 'yes', ...losses(changed === 0) };
 }
 
-const ask = (title: string, body: string | undefined, confirmLabel: string): Promise<boolean> =>
-  confirmAction({ title, confirmLabel, ...(body && { body, danger: true }) });
+const ask = (
+  title: string,
+  body: string | undefined,
+  confirmLabel: string,
+  cancelLabel?: string,
+): Promise<boolean> =>
+  confirmAction({
+    title,
+    confirmLabel,
+    ...(cancelLabel && { cancelLabel }),
+    ...(body && { body, danger: true }),
+  });
 
 /** True when there are no cameras, or the user gives them up. `why` tells first what asks for it. */
 export async function mayReplaceCameras(why = ''): Promise<boolean> {
@@ -126,8 +136,9 @@ export async function askToAddCameras(dropped: readonly string[]): Promise<strin
   // Switches and trims stay when a camera is added.
   const cost = await costOf({ cameras: after.paths, extraFiles }, cameras.length);
   const body = fileEditNote({ ...cost, hasMix: false });
-  if (body && !(await ask(after.added === 1 ? 'Add this camera?' : 'Add these cameras?', body, 'Add')))
-    return null;
+  const title = after.added === 1 ? 'Add this camera?' : 'Add these cameras?';
+  // The usual "Keep it" would read as keeping the new camera.
+  if (body && !(await ask(title, body, 'Add', 'Cancel'))) return null;
   return store().addCameras(paths);
 }
 
@@ -136,6 +147,6 @@ export async function askForSoundCamera(lead: string): Promise<void> {
   const isMoved = soundChoice(store()) === 'reorder' && indexOf(lead) > 0;
   const body = isMoved && fileEditNote({ freeNow: false, freeAfter: null, ...losses(true) });
   const name = `camera ${indexOf(lead) + 1}`;
-  if (!body || (await ask(`Use ${name}'s sound?`, body, 'Use its sound')))
+  if (!body || (await ask(`Use ${name}'s sound?`, body, 'Use its sound', 'Cancel')))
     await store().setSoundCamera(indexOf(lead));
 }

@@ -4,6 +4,7 @@ import type { Readable, Writable } from 'node:stream';
 import { isDiskFull, isTooLarge } from '../../shared/errors/diskFull.ts';
 import { guardInputs } from '../../shared/media/guardInputs.ts';
 import { watchForStall } from '../../shared/media/stallWatch.ts';
+import type { Span } from '../../shared/records/time.ts';
 import type { PassContext } from '../protocol/pass.ts';
 import { spawnBound } from '../protocol/spawnBound.ts';
 import { createErrorReader, FfmpegError } from './errorReader.ts';
@@ -27,11 +28,9 @@ interface RunOptions {
 export interface Ffmpeg {
   run(args: readonly string[], options?: RunOptions): Promise<void>;
   probe(path: string): Promise<MediaFacts>;
-  /** Whether a probed file holds anything shortly before this second: a truncated one still tells its whole length. */
-  reaches(path: string, media: Pick<MediaFacts, 'startSec'>, sec: number): Promise<boolean>;
+  /** Whether a probed file holds anything in this stretch: a truncated one still tells its whole length. */
+  holdsAny(path: string, media: Pick<MediaFacts, 'startSec'>, stretch: Span): Promise<boolean>;
 }
-
-const SHORTLY_SEC = 1;
 
 /** Forces the file protocol: a name like "http:x.mp4" or "-i.mp4" would else mean something to ffmpeg. */
 export const fileUrl = (path: string): string => `file:${path}`;
@@ -202,9 +201,8 @@ export function createFfmpeg({
       const times = await ask(path, [...frames, '-of', 'default=nokey=1:noprint_wrappers=1']);
       return withFrameTimes(facts, times.split('\n').map(Number.parseFloat).filter(Number.isFinite));
     },
-    reaches: async (path, { startSec }, sec) => {
-      const end = startSec + sec;
-      const start = end - SHORTLY_SEC;
+    holdsAny: async (path, { startSec }, stretch) => {
+      const [start, end] = [startSec + stretch.start, startSec + stretch.end];
       const packets = [
         '-read_intervals',
         `${start}%${end}`,

@@ -53,7 +53,7 @@ async function cutList(
     throw new PassError('analyze', 'Nothing is left to export: every part of this clip is cut out.');
   const endSec = untightenedEnd(job, window);
   const silentSec = endSec - Math.max(...list.stretches.map(({ end }) => end));
-  const isThere = () => ffmpeg.reaches(source.path, source.media, endSec);
+  const isThere = () => ffmpeg.holdsAny(source.path, source.media, { start: endSec - 1, end: endSec });
   if (
     silentSec > LONG_SILENCE_SEC &&
     !(await cachedOnDisk(context.cacheFolder, source.path, ['reaches', endSec], isThere))

@@ -1,5 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { setCut } from '../../../shared/cuts/wordEdits.ts';
 import type { ProjectWriteResult } from '../../../shared/records/projectFile.ts';
+import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { fileOf, withValue } from '../../../tests/drivers/records/projectDrafts.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
@@ -198,6 +200,16 @@ test('a project whose only video is removed stays open for an undo, and a remova
   remove();
   await openPath('/Old.tessary');
   expect([getToast()?.text, undoIn('edit'), names()]).toEqual([undefined, false, ['talk.mp4']]);
+});
+
+test('what an undo takes back right after the only video was removed and restored is no longer in the file', async () => {
+  const [clip] = editor().queue;
+  editor().setWordEdits(clip!.id, setCut(EMPTY_EDITS, [{ text: 'um', start: 1 }], true));
+  const { removeClip, restoreClip } = editor();
+  removeVideo('edit', clip!.id, { removeClip, restoreClip, clips: () => editor().queue });
+  expect([undoIn('edit'), undoIn('edit')]).toEqual([true, true]);
+  await pass(2000);
+  expect(written().map(({ edit }) => edit.queue[0].wordEdits?.cut)).toEqual([['1000|um'], undefined]);
 });
 
 test('a video that comes into an emptied project is other work, and takes nothing from its file', async () => {

@@ -121,8 +121,11 @@ export function writeLastState(mode: ProjectMode): void {
   // After a failed write the file lacks changes too, and this is their last chance.
   const write = (disarm(save) || save.pending > 0 || save.failing) && buildWrite(mode, save, false);
   if (!write) return;
+  // An undo may bring the work back, and the one before it what the file held until now.
+  save.key = write.key;
   save.chain = save.chain.then(async () => {
     const result = await sendWrite(mode, binding.handle, write.json);
+    if (!result.ok && save.key === write.key) save.key = null;
     if (!result.ok) showToast(writeFailed(result.reason, binding.name), { tone: 'warn' });
   });
 }

@@ -165,6 +165,14 @@ test('the File menu stays away when a dialog opens before its entries have come'
   expect(await texts(page(), '[role=menu], dialog[open]')).toEqual([]);
 });
 
+test('a title that is being typed stays with its project when a new one is begun', async () => {
+  await page().click('[data-overlay=title]', { count: 2 });
+  await page().keyboard.type('Typed last');
+  await pressKeys(page(), 'Control+n');
+  await soon(() => page().title()).toBe('Tessary');
+  expect(stored(desk.at('work/edit.tessary')).edit.queue[0].title.text).toBe('Typed last');
+});
+
 test('videos that moved with the project are found, others are asked for, and declining loses nothing', async () => {
   await pressKeys(page(), 'Control+n');
   await soon(() => page().title()).toBe('Tessary');

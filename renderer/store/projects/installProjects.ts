@@ -3,6 +3,7 @@ import { isTessary, PROJECT_MODES, type ProjectMode } from '../../../shared/reco
 import { pathsFromDrop } from '../../lib/files/dropPaths.ts';
 import { registerFlush } from '../../lib/flush/flushRegistry.ts';
 import { type ProjectAdapter, setProjectAdapter } from '../../lib/projects/projectAdapter.ts';
+import { commitOpenEditor } from '../../lib/transcript/commitOpenEditor.ts';
 import { useAuth } from '../account/useAuth.ts';
 import { setLookDoor } from '../editor/lookDoor.ts';
 import { useEditor } from '../editor/useEditor.ts';
@@ -73,7 +74,11 @@ function openDroppedProject(event: DragEvent): void {
 /** Takes File commands and project files while somebody is signed in; until then the host holds them back. */
 export function installProjectBridge(): () => void {
   const stops = [
-    lumvex().onProjectCommand((command) => void run(command)),
+    lumvex().onProjectCommand((command) => {
+      // By its key, also while a title is being typed, which would else go into the next project.
+      if (command.kind === 'new') commitOpenEditor();
+      void run(command);
+    }),
     lumvex().onProjectOpenFile((path) => void openPath(path)),
   ];
   lumvex().projectReady(true);

@@ -50,6 +50,7 @@ export function InlineEdit({ text, label, multiline = false, escapeDrops = false
       tabIndex={0}
       aria-label={label}
       aria-multiline={multiline}
+      data-commits-on-blur
       spellCheck={false}
       onKeyDown={onKeyDown}
       onBlur={(event) => finish(event.currentTarget.textContent)}

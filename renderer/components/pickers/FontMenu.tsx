@@ -3,6 +3,7 @@ import { PRESET_FONTS } from '../../../shared/looks/presetFonts.ts';
 import type { PresetFontKey } from '../../../shared/records/looks.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { loadGoogleFont, loadUploadedFont, type PageFont } from '../../lib/fonts/fontRegistry.ts';
+import { isTypingTarget } from '../../lib/keys/ignoredKeys.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { watchWork } from '../../store/projects/watchWork.ts';
 import { Button } from '../controls/Button.tsx';
@@ -24,6 +25,7 @@ interface FontMenuProps {
 
 /** The preset fonts, the web-font catalogue and an upload, in a panel that opens below its button. */
 export function FontMenu({ value, onPreset, onCustom, inherit }: FontMenuProps) {
+  const menu = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
   const [search, setSearch] = useState('');
@@ -35,7 +37,9 @@ export function FontMenu({ value, onPreset, onCustom, inherit }: FontMenuProps) 
   function close(): void {
     setOpen(false);
     setSearch('');
-    button.current?.focus();
+    const focused = document.activeElement;
+    // A font may come while somebody types elsewhere, and the rest of that text would work as shortcuts.
+    if (!isTypingTarget(focused) || menu.current?.contains(focused)) button.current?.focus();
   }
 
   async function load(what: string, loader: () => Promise<PageFont | null>, failure: string): Promise<void> {
@@ -63,7 +67,7 @@ export function FontMenu({ value, onPreset, onCustom, inherit }: FontMenuProps) 
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only catches Escape from the controls inside.
-    <div className={styles.menu} onKeyDown={onKeyDown}>
+    <div ref={menu} className={styles.menu} onKeyDown={onKeyDown}>
       <Button
         ref={button}
         className={styles.current}

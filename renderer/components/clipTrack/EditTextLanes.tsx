@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { spanAt } from '../../lib/pieces/masterTime.ts';
+import { rawWordAtFinished } from '../../lib/captions/finishedCaptions.ts';
 import { editTitleBlocks } from '../../lib/timeline/laneBlocks.ts';
 import { stageTitleText } from '../../lib/titles/stageTitle.ts';
 import { askTranscriptAt } from '../../lib/transcript/transcriptAsk.ts';
@@ -14,7 +14,7 @@ import { TextLane } from '../timeline/lanes/TextLane.tsx';
 export function EditTextLanes({ clip, actions }: { clip: TrackClip; actions: TrackActions }) {
   const { durationSec, seek } = useDock();
   const title = useSelectedClipTitle();
-  const { phrases, shown, aiTitle } = useClipCaptions(clip, true);
+  const { phrases, shown, aiTitle, rawWords } = useClipCaptions(clip, true);
   const text = stageTitleText(title, aiTitle);
   const titleBlocks = useMemo(
     () => editTitleBlocks(durationSec, text, title.enabled),
@@ -22,8 +22,9 @@ export function EditTextLanes({ clip, actions }: { clip: TrackClip; actions: Tra
   );
 
   function openWord(start: number, end: number | undefined): void {
-    const sourceSec = (sec: number) => spanAt(actions.playback.spans(), sec)?.sourceSec ?? sec;
-    askTranscriptAt('edit', sourceSec(start), null, end === undefined ? undefined : sourceSec(end));
+    // Not by its time in the source: where a trim took its beginning away, that would be the next word's.
+    const word = rawWordAtFinished(actions.playback.spans(), rawWords, start, end);
+    if (word) askTranscriptAt('edit', word.start, null, word.end);
   }
 
   return (

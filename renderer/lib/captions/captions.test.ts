@@ -48,6 +48,8 @@ it('finds the transcript word behind a word of the finished cut', () => {
   expect(finishedWords([spanOf(0, 5, 0)], said)).toBe(said);
   expect(finishedWords(reordered, said).map(({ start }) => start)).toEqual([0, 1, 3]);
   expect([3, 2].map((t) => rawWordAtFinished(reordered, said, t))).toEqual([said[0], undefined]);
+  // A trim took the beginning of "One," away.
+  expect(rawWordAtFinished([spanOf(1.2, 5, 0)], said, 0)).toBe(said[0]);
 });
 
 it.each([

@@ -7,7 +7,7 @@ import { hullOf } from '../../../shared/cuts/spans.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import type { PreviewWord } from '../../../shared/records/words.ts';
-import { rawWordAt, wordsInClip } from '../words/clipWords.ts';
+import { sameMs, wordsInClip } from '../words/clipWords.ts';
 import { type ClipToCaption, clipCaptionWords } from './captionWords.ts';
 
 type Spans = readonly FinishedSpan[];
@@ -48,12 +48,13 @@ export function finishedEnvelope(
   );
 }
 
-/** The transcript word that starts at a master time. */
-export const rawWordAtFinished = <W extends Span>(
+/** The transcript word that starts at a master time; `endSec` picks among words that begin together. */
+export function rawWordAtFinished<W extends Span>(
   spans: Spans,
   words: readonly W[],
   masterSec: number,
-): W | undefined =>
-  isUntouched(spans, words)
-    ? rawWordAt(words, masterSec)
-    : rawWordAt(placeFinished(spans, words), masterSec)?.word;
+  endSec?: number,
+): W | undefined {
+  const there = placeFinished(spans, words).filter(({ start }) => sameMs(start, masterSec));
+  return (there.find(({ end }) => endSec !== undefined && sameMs(end, endSec)) ?? there[0])?.word;
+}

@@ -42,26 +42,34 @@ async function installNodePackages() {
   writeFileSync(mark, wanted);
 }
 
-async function installByApt(names) {
-  if (!isOnPath('apt-get')) return false;
+const namesOf = (needs) => needs.flatMap(({ packages }) => packages);
+
+/** Answers what is still missing. */
+async function installByApt(needs) {
+  if (!isOnPath('apt-get')) return needs;
   const isRoot = process.getuid() === 0;
-  if (!isRoot && !(await succeeds('sudo', ['-n', 'true'], { stdio: 'ignore' }))) return false;
+  if (!isRoot && !(await succeeds('sudo', ['-n', 'true'], { stdio: 'ignore' }))) return needs;
   const apt = (...args) => {
     const line = ['env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get', '-qq', ...args];
     const [command, ...rest] = isRoot ? line : ['sudo', '-n', ...line];
     return succeeds(command, rest, { stdio: ['ignore', 'ignore', 'inherit'] });
   };
-  console.log(`Installing ${names.join(', ')}…`);
+  console.log(`Installing ${namesOf(needs).join(', ')}…`);
   // One source that is out of date fails the update, though the others have all that is needed.
   await apt('update');
   // What these packages recommend (printing, a mail library, video drivers) would double the wait.
-  return apt('install', '-y', '--no-install-recommends', ...names);
+  const install = (some) => apt('install', '-y', '--no-install-recommends', ...namesOf(some));
+  if (await install(needs)) return [];
+  if (needs.length === 1) return needs;
+  // A single package that this system doesn't know keeps apt from installing all others.
+  const missing = [];
+  for (const need of needs) if (!(await install([need]))) missing.push(need);
+  return missing;
 }
 
 async function installSystemPrograms(purpose) {
-  const missing = missingNeeds(purpose);
-  const namesOf = (needs) => needs.flatMap(({ packages }) => packages);
-  if (missing.length === 0 || (await installByApt(namesOf(missing)))) return;
+  const needs = missingNeeds(purpose);
+  const missing = needs.length > 0 ? await installByApt(needs) : [];
   if (missing.some(({ without }) => !without)) {
     const names = namesOf(missing).join(' ');
     const how = isOnPath('apt-get') ? `sudo apt install ${names}` : names;

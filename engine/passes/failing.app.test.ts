@@ -13,6 +13,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { makeNumberedVideo } from '../../tests/drivers/numberedVideo.ts';
 import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
+import { shootPasses } from '../../tests/drivers/passes/shootPasses.ts';
 import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'failing-'));
@@ -70,6 +71,8 @@ test('a source that is taken away or ends early fails with one clear sentence an
   await expect(behind).rejects.toThrow('its source may be damaged');
   const tightened = exportPasses(job(download, { tighten: 'tight' }));
   await expect(tightened).rejects.toThrow('its source may be damaged');
+  const shoot = shootPasses([[source], [download]], join(folder, 'shoot'));
+  await expect(shoot.run('all')).rejects.toThrow('"download.mp4" breaks off before its end');
   expect(readdirSync(join(folder, 'out'))).toEqual([]);
 });
 

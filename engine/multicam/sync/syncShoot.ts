@@ -59,6 +59,14 @@ export async function syncShoot(run: ShootRun, rig: Rig): Promise<ShootPlan> {
     throw new PassError('ingest', `"${basename(empty.path)}" has no readable video: it has no length.`);
   if (!sources.some(({ path, media }) => media.audio && rig[0]!.includes(path)))
     throw new PassError('ingest', `"${basename(rig[0]![0]!)}" has no sound. Use another camera's sound.`);
+  // The analysis would be paid for, and its episode could not be made.
+  await inParallel(run, sources, async ({ path, media }) => {
+    if (!(await run.ffmpeg.reaches(path, media, media.video.endSec)))
+      throw new PassError(
+        'ingest',
+        `"${basename(path)}" breaks off before its end: it may be damaged. Copy it again, or leave it out.`,
+      );
+  });
 
   return withSound(run, rig.flat(), async (heard) => {
     const files = sources.map(

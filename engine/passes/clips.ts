@@ -3,13 +3,13 @@ import { resolve } from 'node:path';
 import { NICHE_MAX } from '../../shared/clips/clipsLimits.ts';
 import { isClipsWord } from '../../shared/clips/isClipsWord.ts';
 import { NOTHING_LEFT } from '../../shared/clips/nothingLeft.ts';
-import { clamp } from '../../shared/general/clamp.ts';
 import { isStr } from '../../shared/general/typeGuards.ts';
 import { stretch } from '../../shared/job/jobFields.ts';
 import type { Niche } from '../../shared/records/clipsProject.ts';
 import type { ClipsAnalysis } from '../../shared/records/renderJob.ts';
-import { lengthOf, roundMs, type Span, secondsOf } from '../../shared/records/time.ts';
+import { roundMs, type Span, secondsOf } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
+import { breaksOff } from '../ffmpeg/breaksOff.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { findHighlights } from '../highlights/findHighlights.ts';
 import { type Loudness, loudnessOf } from '../highlights/loudness.ts';
@@ -49,8 +49,6 @@ function readJob({ input, words, region, niche, shown }: Record<string, unknown>
 const GROWTH = 1.25;
 /** A sentence that the search range cuts is heard so far beyond it. */
 const MARGIN_SEC = 10;
-/** Hardly anybody misses so little at the end, and some files hold a little less than they tell. */
-const MISSING_SHARE = 0.02;
 
 const bestMoments = (
   words: readonly TranscriptWord[],
@@ -126,8 +124,7 @@ export const clips: Pass = async (context) => {
     throw new PassError('probe', 'The search range lies after the end of the recording.');
   const where = job.region ? 'the search range' : 'this recording';
   // Of a truncated file only the beginning would be searched, at the price of all that it tells to hold.
-  const last = clamp(lengthOf(span) * MISSING_SHARE, 1, 10);
-  if (!(await ffmpeg.holdsAny(job.input, media, { start: span.end - last, end: span.end })))
+  if (await breaksOff(ffmpeg, job.input, media, span))
     throw new PassError(
       'probe',
       `The file breaks off before the end of ${where}: it may be damaged. Choose a range that plays.`,

@@ -2,6 +2,7 @@ import { basename, join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { footageSignature } from '../../../shared/multicam/footage.ts';
 import type { Rig } from '../../../shared/records/multicam.ts';
+import { breaksOff } from '../../ffmpeg/breaksOff.ts';
 import { PassError } from '../../protocol/pass.ts';
 import { type PlacedFile, placedFiles } from '../placement.ts';
 import { analysisScratch, inScratchFolder } from '../scratchFolder.ts';
@@ -61,7 +62,7 @@ export async function syncShoot(run: ShootRun, rig: Rig): Promise<ShootPlan> {
     throw new PassError('ingest', `"${basename(rig[0]![0]!)}" has no sound. Use another camera's sound.`);
   // The analysis would be paid for, and its episode could not be made.
   await inParallel(run, sources, async ({ path, media }) => {
-    if (!(await run.ffmpeg.reaches(path, media, media.video.endSec)))
+    if (await breaksOff(run.ffmpeg, path, media, { start: 0, end: media.video.endSec }))
       throw new PassError(
         'ingest',
         `"${basename(path)}" breaks off before its end: it may be damaged. Copy it again, or leave it out.`,

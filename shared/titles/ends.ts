@@ -69,8 +69,8 @@ export function ends(clause: Clause, from: number): End[] {
   for (let to = from + 2; to <= words.length; to += 1) {
     // "Our plan is designed, furthermore"
     const cost = words[to - 2]!.pauses && to < words.length ? null : costOf(to);
-    // "That" and "if" ask for a verb.
-    const isCut = /J[^XVEZ]*$/.test(kinds.slice(from, to));
+    // "That", "if" and "why" ask for a verb, which "how to" has.
+    const isCut = /(?:J|W(?![PT]))[^XVEZ]*$/.test(kinds.slice(from, to));
     if (cost !== null && !isCut && !isOpen(clause, to)) found.push({ to, cost });
   }
   return found;

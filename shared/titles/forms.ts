@@ -104,7 +104,7 @@ const TOLD =
 const HOW =
   /^(?:how to|(?:how|why) (?!not|is|are|do|does|did|can|could|would|should|many|much|long|old|far|about|come)\w+|what (?:they|you|we|people|the|a|it takes|makes)) /;
 const NOT_TOLD =
-  /\b(?:not|never|few|nobody|no one|\w+n't|no idea|supposed to|without|some people|hard|wonder)\b/;
+  /\b(?:not|never|few|nobody|no one|\w+n't|no idea|supposed to|without|some people|hard|wonder|if)\b/;
 
 /** "How to …", "why people …" inside a sentence that tells or knows it. */
 const explained = (clause: Clause): Start[] =>

@@ -73,6 +73,7 @@ test.each([
   // What follows would be missing, or run on.
   ["And the ones who say they don't make mistakes, they go home.", ''],
   ['If you want to be rich marry your best friend.', ''],
+  ['I know why my customers, the older ones especially, kept the receipts.', ''],
   ["Sugar isn't the problem, the problem is that it's in everything.", "Sugar isn't the problem"],
   // It belongs to a question, or waits for an answer.
   ['Do you know how to price a boat? Yeah, I do.', 'Do you know how to price a boat?'],

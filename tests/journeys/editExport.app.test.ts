@@ -1,5 +1,5 @@
 import { execFileSync, spawnSync } from 'node:child_process';
-import { copyFileSync, existsSync, readdirSync, renameSync } from 'node:fs';
+import { copyFileSync, existsSync, readdirSync, renameSync, writeFileSync } from 'node:fs';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { click, focusedName, pressKeys, texts } from '../drivers/window/editorWindow.ts';
 import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
@@ -267,6 +267,13 @@ test('a late price never replaces a newer one', async () => {
   // By the time that a later request is answered, the old price has arrived.
   await page().evaluate((origin) => window.lumvex.apiFetch(`${origin}/api/me`, {}), desk.relay.origin);
   expect(await textOf(MAIN_BUTTON)).toBe('Export · 2 tokens');
+});
+
+test('no export is offered of a file that is no video', async () => {
+  writeFileSync(desk.at('notes.mp4'), 'notes');
+  await page().reload();
+  await desk.dropClip(desk.at('notes.mp4'));
+  await soon(() => textOf(MAIN_BUTTON)).toBe("Can't be read");
 });
 
 test('a video that another one has replaced is heard and shown again before it is paid for', async () => {

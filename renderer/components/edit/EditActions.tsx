@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { fmtClock } from '../../lib/format/fmtClock.ts';
 import { EDIT_SPAN_BLOCK, EDIT_WORDS_LOADING_BLOCK, LENGTH_BLOCK } from '../../lib/jobs/exportFigures.ts';
 import { planClipExport } from '../../lib/jobs/planClipExport.ts';
+import { NOT_READABLE, UNREADABLE } from '../../lib/queue/unreadable.ts';
 import { primaryAction } from '../../lib/runs/primaryAction.ts';
 import { useAuth } from '../../store/account/useAuth.ts';
 import { exportEditClip } from '../../store/editor/exportEditClip.ts';
@@ -21,6 +22,7 @@ const EXPLAIN =
   'Makes the finished video with your captions and framing burned in, and saves it to your output folder. A minute or two for a short clip.';
 
 const EXPLAIN_BLOCK: Readonly<Record<string, string>> = {
+  [NOT_READABLE]: UNREADABLE,
   [EDIT_WORDS_LOADING_BLOCK]:
     'This cut comes from more than five minutes of the recording, so it is priced once its captions have loaded.',
   [EDIT_SPAN_BLOCK]:
@@ -48,14 +50,15 @@ export function EditActions() {
     () => clip && planClipExport({ clip, preview, reframe, settings }),
     [clip, preview, reframe, settings],
   );
-  const price = usePrice(plan && !plan.block ? plan.job : null);
+  const block = clip?.durationSec === 0 ? NOT_READABLE : plan?.block;
+  const price = usePrice(plan && !block ? plan.job : null);
   const action = primaryAction({
-    blocked: !plan ? 'Select a clip' : isAutoEditing ? AUTO_EDITING : plan.block,
+    blocked: !plan ? 'Select a clip' : isAutoEditing ? AUTO_EDITING : block,
     costFailed: price.failed,
     // An Edit export is never free.
     offer: { label: 'Export', cost: price.cost || null },
     balance,
-    explain: isAutoEditing ? null : (EXPLAIN_BLOCK[plan?.block ?? ''] ?? EXPLAIN),
+    explain: isAutoEditing ? null : (EXPLAIN_BLOCK[block ?? ''] ?? EXPLAIN),
   });
   const press = useExportOffer('edit', action, { onGo: () => void exportEditClip(), onRetry: price.retry });
 

@@ -8,7 +8,7 @@ import { useEditor } from '../editor/useEditor.ts';
 import { noteHeardFile } from '../previews/heardFiles.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import type { PaidLaunch } from '../runs/launchPaidRun.ts';
-import { getToast } from '../shell/toast.ts';
+import { dismissToast, getToast } from '../shell/toast.ts';
 import { useBulk } from './useBulk.ts';
 
 const jobs = vi.hoisted((): RenderJob[] => []);
@@ -111,6 +111,12 @@ it('says at its end that a video failed', async () => {
   expect(getToast()).toBeNull();
   bulk().onEvent({ type: 'done', runId: 'run-1', outputs: [] });
   expect(getToast()?.text).toMatch(/^1 video of the folder failed/);
+  dismissToast();
+  bulk().addClips([item('b')], '/out');
+  bulk().start();
+  await idle();
+  bulk().onEvent({ type: 'done', runId: 'run-2', outputs: [] });
+  expect([bulk().running, getToast()]).toEqual([false, null]);
 });
 
 it('refuses clips that are too long or would lose their word edits, and ships the others’ filler flag', async () => {

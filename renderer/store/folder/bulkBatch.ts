@@ -4,7 +4,7 @@ import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import { type BulkClip, readableClips } from '../../lib/folder/bulkClip.ts';
 import { plural } from '../../lib/format/plural.ts';
 import { changeClip } from '../../lib/queue/clipEdit.ts';
-import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
+import { countStatus, isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
 import { createQuoter } from '../../lib/runs/createQuoter.ts';
 import type { Quotes } from '../../lib/runs/quotes.ts';
 import { exportSettingsFor } from '../projects/modeLooks.ts';
@@ -45,6 +45,8 @@ export function batchOperations(
   const runMap = new Map<string, PaidRun & { clipId: string }>();
   /** Raised by a cancel: a launch that began before it is stopped when it lands. */
   let launchEpoch = 0;
+  /** Of earlier batches: they were told of then. */
+  let failedBefore = 0;
 
   const patch = (id: string, fields: Partial<BulkClip>): void =>
     set({ clips: changeClip(get().clips, id, (clip) => ({ ...clip, ...fields })) });
@@ -82,7 +84,7 @@ export function batchOperations(
   }
 
   function finish(): void {
-    const failed = get().clips.filter(({ status }) => status === 'failed').length;
+    const failed = countStatus(get().clips, 'failed') - failedBefore;
     // Beside the transcript, or in another mode, nothing else would tell that "Batch complete" isn't all well.
     if (get().running && failed > 0)
       showToast(`${plural(failed, 'video', 'videos')} of the folder failed. Its Videos list says why.`, {
@@ -119,6 +121,7 @@ export function batchOperations(
 
     start() {
       if (get().running) return;
+      failedBefore = countStatus(get().clips, 'failed');
       set({ running: true });
       pump();
     },

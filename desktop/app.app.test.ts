@@ -167,9 +167,9 @@ test('the real window stands on a display with its size and title', async () => 
     env: { TESSARY_HEADLESS: undefined, DISPLAY: screen.display },
   });
   await app.host.logged('"ready-to-show"');
-  const windows = screen.windows();
-  expect(windows).toContain('"Shell test"');
-  expect(windows).toMatch(/"Tessary"\).* 1280x820/);
+  // The title comes by a way of its own.
+  await expect.poll(screen.windows).toContain('"Shell test"');
+  await expect.poll(screen.windows).toMatch(/"Tessary"\).* 1280x820/);
 
   // Nobody can make it smaller than its page can bear.
   await app.page.evaluate("window.widths = []; addEventListener('resize', () => widths.push(outerWidth))");

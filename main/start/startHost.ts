@@ -80,6 +80,7 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
       flushListeners.add(listener);
       return () => flushListeners.delete(listener);
     },
+    timeoutMs: Number(process.env.TESSARY_SAVE_LIMIT_MS) || undefined,
   });
   const closeFlush = createCloseFlush({ flush: rendererFlush, isQuitting: () => quitting });
 

@@ -109,7 +109,9 @@ export async function launchApp(options: LaunchOptions = {}): Promise<TestApp> {
       TESSARY_DEBUG_PORT: '0',
       TESSARY_HEADLESS: '1',
       // On a busy machine the usual few seconds leave the window at the sign-in form.
-      TESSARY_SIGN_IN_LIMIT_MS: options.env?.LUMVEX_ADMIN_EMAIL && '25000',
+      TESSARY_SIGN_IN_LIMIT_MS: options.env?.LUMVEX_ADMIN_EMAIL && String(START_LIMIT_MS),
+      // On a busy machine the page has taken nearly all of the usual time for its last saves.
+      TESSARY_SAVE_LIMIT_MS: '30000',
       TESSARY_TEST_DESK: '1',
       TESSARY_USER_DATA: userData,
       ...options.env,

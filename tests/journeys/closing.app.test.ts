@@ -60,7 +60,7 @@ it('writes the saves once, however often the window is closed, then ends with al
 });
 
 it('closes on a page that never confirms, when its time is over', async () => {
-  await using app = await launchApp();
+  await using app = await launchApp({ env: { TESSARY_SAVE_LIMIT_MS: undefined } });
   await holdAcknowledgements(app);
   const pressedAt = Date.now();
   await pressClose(app);

@@ -30,7 +30,7 @@ it('`npm start` shows the page in a real window beside its own backend, which co
   });
   const { page, host } = app;
   await page.waitForSelector('input[type=password]');
-  expect(screen.windows()).toMatch(/"Tessary": .* 1280x820/);
+  await expect.poll(screen.windows).toMatch(/"Tessary": .* 1280x820/);
   // No bar of the browser's own takes room from the page; only its frame does, where no window manager draws one.
   expect(await page.evaluate(() => innerHeight)).toBeGreaterThan(770);
   await page.addStyleTag({ content: 'html { background: rgb(8 248 8) } body { display: none }' });

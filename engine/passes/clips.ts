@@ -95,9 +95,10 @@ async function hear(context: PassContext, job: ClipsJob, sound: Sound, durationS
     const onProgress = (heard: number, transcript: () => TranscriptWord[]): void => {
       const heardSec = secondsOf(missing.slice(0, index)) + heard * secondsOf([span]);
       emit.stage('transcribe', 0.05 + (0.87 * heardSec) / secondsOf(missing), "listening to what's said");
-      const words = joined(transcript());
-      if (words.length < sent * GROWTH) return;
-      sent = words.length;
+      const told = transcript();
+      if (known.length + told.length < sent * GROWTH) return;
+      sent = known.length + told.length;
+      const words = joined(told);
       emit.words(words);
       emit.partial(bestMoments(sentencesIn(words, sound.span), job, loudness));
     };

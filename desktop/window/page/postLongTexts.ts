@@ -9,6 +9,7 @@ export function postLongTexts({ sendUrl }: PageSettings): void {
   const PIECE = 200_000;
   const page = window as unknown as { desktopSend(text: string): void };
   const sendAtOnce = page.desktopSend;
+  const encoder = new TextEncoder();
   let tail: Promise<unknown> | null = null;
 
   /** Not by a timer, which waits a whole second in a minimised window. */
@@ -21,11 +22,12 @@ export function postLongTexts({ sendUrl }: PageSettings): void {
 
   /** Encodes a piece in each turn; a piece never ends in the middle of a character. */
   const post = async (text: string) => {
-    const pieces: Blob[] = [];
+    // Bytes, since each blob holds up the page until the browser's main process has taken note of it.
+    const pieces: Uint8Array<ArrayBuffer>[] = [];
     for (let at = 0, end = 0; at < text.length; at = end) {
       await nextTurn();
       end = at + PIECE + Number((text.codePointAt(at + PIECE - 1) ?? 0) > 0xffff);
-      pieces.push(new Blob([text.slice(at, end)]));
+      pieces.push(encoder.encode(text.slice(at, end)));
     }
     await fetch(sendUrl, { method: 'POST', body: new Blob(pieces), credentials: 'include' });
   };

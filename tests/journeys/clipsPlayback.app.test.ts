@@ -56,6 +56,17 @@ test('a file that needs a proxy plays on through its reloads, both panes in step
     clipEnd: 15.06,
     options: ['-c:v', 'mpeg4', '-q:v', '2'],
   });
+  // A page that stands still just before the end is told of the time only far beyond it.
+  await page.evaluate(async () => {
+    const player = () => document.querySelector<HTMLVideoElement>('video[controls]')!;
+    const standStill = () => {
+      for (const until = performance.now() + 900; performance.now() < until; );
+      player().dispatchEvent(new Event('timeupdate'));
+    };
+    const watch = () =>
+      void (player().currentTime < 14.7 ? requestAnimationFrame(watch) : setTimeout(standStill));
+    watch();
+  });
   await click(page, 'Replay');
   const seen = await watchPlayback(page, 15);
   expect(new Set(seen.map(({ src }) => src)).size).toBeGreaterThan(1);

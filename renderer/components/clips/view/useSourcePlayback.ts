@@ -118,9 +118,10 @@ export function useSourcePlayback(video: HTMLVideoElement | null): void {
   const holes = useSelectedHoles();
   const guard = useCutGuard();
 
+  // First: once the playhead is told where the video is, playing far across the end looks like a seek past it.
+  useEffect(() => (video ? pauseAtClipEnd(video) : undefined), [video]);
   useEffect(() => (video ? sharePlayhead(video) : undefined), [video]);
   useEffect(() => (video ? waitForProxy(video) : undefined), [video]);
-  useEffect(() => (video ? pauseAtClipEnd(video) : undefined), [video]);
   useEffect(
     () => (video && playsRecording ? demoteWhenStuttering(video) : undefined),
     [video, playsRecording],

@@ -1,7 +1,7 @@
 import { capital } from '../../shared/general/capital.ts';
 import { roundMs } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { endsSentence, plainWord, UNFINISHED, writeSentences } from '../../shared/speech/sentences.ts';
+import { hasEndMark, plainWord, UNFINISHED, writeSentences } from '../../shared/speech/sentences.ts';
 import type { Alignment } from './aligner/createAligner.ts';
 
 export interface Transcript {
@@ -23,8 +23,7 @@ const COMMON: ReadonlySet<string> = new Set([
   been have has had do does did can could would should all one more up out then also`.split(/\s+/),
 ]);
 
-const withFullStop = (text: string): string =>
-  endsSentence(text) ? text : `${text.replace(/[,;:-]+$/, '')}.`;
+const withFullStop = (text: string): string => (hasEndMark(text) ? text : `${text.replace(/[,;:-]+$/, '')}.`);
 
 /** People seldom say more words in one sentence, or without a comma. */
 const LONGEST_SENTENCE = 45;
@@ -32,7 +31,7 @@ const LONGEST_CLAUSE = 12;
 
 /** Some chunks come without their full stops, and get them from the pauses. What follows decides on the last one. */
 function punctuated(words: readonly TranscriptWord[]): readonly TranscriptWord[] {
-  const sentences = 1 + words.slice(0, -1).filter(({ text }) => endsSentence(text)).length;
+  const sentences = 1 + words.slice(0, -1).filter(({ text }) => hasEndMark(text)).length;
   const hasMarks = words.some(({ text }) => /[.,?!]/.test(text));
   if (words.length <= (hasMarks ? sentences * LONGEST_SENTENCE : LONGEST_CLAUSE)) return words;
   const written = writeSentences(words);
@@ -43,7 +42,7 @@ function punctuated(words: readonly TranscriptWord[]): readonly TranscriptWord[]
 function seam(last: TranscriptWord, first: TranscriptWord): [string, string] {
   const pause = first.start - last.end;
   const bare = last.text.replace(/\.+$/, '');
-  const goesOn = endsSentence(last.text)
+  const goesOn = hasEndMark(last.text)
     ? /^(?:an?|the|my|your|our|their|and|or|but|because|than|very|if|of)$/.test(bare) && pause < THINKING_SEC
     : pause < (UNFINISHED.has(plainWord(bare)) || bare.endsWith(',') ? THINKING_SEC : SENTENCE_PAUSE_SEC);
   if (!goesOn) return [withFullStop(last.text), capital(first.text)];
@@ -60,7 +59,7 @@ export function createTranscript(): Transcript {
 
   const append = (heard: Alignment): void => {
     const said = punctuated(heard.words).map((word, at, all) =>
-      at > 0 && endsSentence(all[at - 1]!.text) ? { ...word, text: capital(word.text) } : { ...word },
+      at > 0 && hasEndMark(all[at - 1]!.text) ? { ...word, text: capital(word.text) } : { ...word },
     );
     const [last, first] = [words[lastAt], said[0]];
     if (first && last) {

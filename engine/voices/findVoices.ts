@@ -3,7 +3,7 @@
 // are different people.
 import { clamp } from '../../shared/general/clamp.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
-import { endsSentence } from '../../shared/speech/sentences.ts';
+import { hasEndMark } from '../../shared/speech/sentences.ts';
 import { type Choice, followVoices } from './followVoices.ts';
 import { joinVoices } from './joinVoices.ts';
 import { addStep, createMatch, difference, leaningOn, noVoice, together, type Voice } from './voice.ts';
@@ -67,7 +67,7 @@ function spokenWords(words: readonly TranscriptWord[], prints: VoicePrints, star
     };
     return {
       sound,
-      afterBorder: !before || word.start - before.end >= TURN_PAUSE_SEC || endsSentence(before.text),
+      afterBorder: !before || word.start - before.end >= TURN_PAUSE_SEC || hasEndMark(before.text),
     };
   });
 }

@@ -1,4 +1,4 @@
-import { endsSentence } from '../speech/sentences.ts';
+import { hasEndMark } from '../speech/sentences.ts';
 
 /** What follows a word whose text is shown without it. Lines of captions end there. */
 export interface Punctuated {
@@ -8,7 +8,7 @@ export interface Punctuated {
 /** The mark at which a line may end after a text, quoted or not, or an empty text: "Dr." wants its name beside it. */
 export function markAfter(text: string): string {
   const mark = /([.!?,؛،…])["”’'»)]*$/.exec(text)?.[1] ?? '';
-  return mark === '.' && !endsSentence(text) ? '' : mark;
+  return mark === '.' && !hasEndMark(text) ? '' : mark;
 }
 
 /** For whoever copies a word field by field. */

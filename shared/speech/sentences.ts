@@ -55,12 +55,12 @@ const borderPause = (words: readonly Span[]): number => {
 
 const ABBREVIATION = /^(?:Mrs?|Ms|Dr|St|Prof|Mt|Jr|Sr|vs|(?:[A-Za-z]\.)+[A-Za-z])\.$/;
 
-export const endsSentence = (text: string): boolean =>
-  /[.?!…]["”’')]*$/.test(text) && !ABBREVIATION.test(text);
+/** Whether a word carries the mark that ends a sentence. The full stop of "Dr." is none. */
+export const hasEndMark = (text: string): boolean => /[.?!…]["”’')]*$/.test(text) && !ABBREVIATION.test(text);
 
 /** Whether no sentence would be longer than people make them, on average. */
 const isPunctuated = (words: readonly SpokenWord[]): boolean =>
-  words.filter(({ text }) => endsSentence(text)).length * 40 >= words.length;
+  words.filter(({ text }) => hasEndMark(text)).length * 40 >= words.length;
 
 /** Sentences by their full stops where the transcript has them, else by the speaker's pauses. */
 export function findSentences(words: readonly SpokenWord[]): Sentence[] {
@@ -68,9 +68,9 @@ export function findSentences(words: readonly SpokenWord[]): Sentence[] {
   const punctuated = isPunctuated(words);
   const endsAfter = (text: string, index: number): boolean => {
     const pause = pauseAfter(words, index);
-    if (punctuated) return endsSentence(text) || pause >= BREAK_SEC * 2;
+    if (punctuated) return hasEndMark(text) || pause >= BREAK_SEC * 2;
     return (
-      endsSentence(text) || pause >= BREAK_SEC || (pause >= longEnough && !UNFINISHED.has(plainWord(text)))
+      hasEndMark(text) || pause >= BREAK_SEC || (pause >= longEnough && !UNFINISHED.has(plainWord(text)))
     );
   };
   const sentences: Sentence[] = [];
@@ -101,7 +101,7 @@ export function writeSentences(heard: readonly SpokenWord[]): TranscriptWord[] {
   for (const { from, to, question } of findSentences(heard)) {
     const [first, last] = [words[from], words[to - 1]];
     if (first) first.text = capital(first.text);
-    if (last && !endsSentence(last.text)) last.text = last.text.replace(/[,;:.]*$/, question ? '?' : '.');
+    if (last && !hasEndMark(last.text)) last.text = last.text.replace(/[,;:.]*$/, question ? '?' : '.');
   }
   return words;
 }

@@ -34,7 +34,6 @@ export function startClipsAnalyze(
   };
 
   const analyze = async (): Promise<RunEnding> => {
-    if (runs.givenUp.has(job.api.jobId)) return 'cancelled';
     try {
       const result = await runPass({ pass: 'all', jobPath, workdir, runId, onEvent, log });
       // After a cancel the page has not been given the result.

@@ -30,7 +30,8 @@ export async function holdRun(
   const tellEnding = runs.awaitEnding(api.jobId);
   let ending: RunEnding = 'lost';
   try {
-    ending = await work();
+    // A request can wait for its drive until its page has been reloaded and has handed the tokens back.
+    ending = runs.givenUp.has(api.jobId) ? 'cancelled' : await work();
   } finally {
     process.off('exit', atExit);
     if (runs.cancelled.delete(runId) && ending !== 'done') ending = 'cancelled';

@@ -120,10 +120,7 @@ export function startRender(
   return holdRun(
     services,
     { runId: run.runId, api: job.api },
-    async () =>
-      services.runs.givenUp.has(job.api.jobId)
-        ? 'cancelled'
-        : runTwoPass(services, { ...run, jobPath, workdir, destination, mode: job.mode }),
+    () => runTwoPass(services, { ...run, jobPath, workdir, destination, mode: job.mode }),
     (ending, isExiting) => {
       removeWorkdir(workdir);
       if (isExiting) return removeRenderPartsAtExit(job);

@@ -11,10 +11,7 @@ export interface Runs {
   readonly cancelHooks: Map<string, () => void>;
   /** Runs that hold a backend reservation, from before their first pass to the end of their last. */
   readonly liveRuns: Map<string, ApiBlock>;
-  /**
-   * Jobs of which a page has heard that they have no run: it has handed their tokens back. A request can wait for its
-   * drive until its page has been reloaded.
-   */
+  /** Jobs of which a page has heard that they have no run: it has handed their tokens back. */
   readonly givenUp: Set<string>;
   /** The files that exports are writing. */
   readonly destinations: Set<string>;

@@ -113,6 +113,17 @@ test('a second analysis joins the first and gets its own tokens back; the creden
   expect(letSleep).toHaveBeenCalledOnce();
 });
 
+test('an analysis whose tokens a reloaded page has handed back never starts, and the next one does', async () => {
+  const { launches, job, runs, started, handBack, pass, send, save } = startHost();
+  save();
+  runs.givenUp.add(API.jobId);
+  await launches.analyze(job(), false, () => expect.unreachable());
+  await vi.waitUntil(() => handBack.mock.calls.length > 0);
+  expect([started, handBack.mock.calls]).toEqual([[], [[expect.objectContaining(API), 'cancelled']]]);
+  await launches.analyze(job({ api: { ...API, jobId: 'second' } }), false, send);
+  expect((await pass()).job.api.jobId).toBe('second');
+});
+
 test('whoever joined an analysis hears that it could not start', async () => {
   const { launches, job, send, events, save } = startHost();
   const { path } = save();

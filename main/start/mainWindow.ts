@@ -48,7 +48,10 @@ export function createMainWindow(settings: MainWindowSettings): DesktopWindow {
     settings.onClosed();
     pageGone();
   });
-  window.on('page-gone', pageGone);
+  window.on('page-gone', () => {
+    log.error('the page crashed or was ended');
+    pageGone();
+  });
   window.on('load-start', () => launch.setReady(false));
   if (!isMac)
     window.on('key', (event, input) => {

@@ -4,7 +4,7 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'esbuild';
-import { readProject, removeLeftOvers } from '../../main/projects/files/projectOnDisk.ts';
+import { readProject, removeLeftOversOf } from '../../main/projects/files/projectOnDisk.ts';
 import { fileOf } from './records/projectDrafts.ts';
 
 /** Kills a process that saves a project of a megabyte at random moments, until so many saves are confirmed. */
@@ -37,7 +37,7 @@ export async function killDuringSaves(saves: number) {
     break;
   }
   // As the next open does.
-  await removeLeftOvers(path);
+  await removeLeftOversOf(path);
   const leftOver = readdirSync(folder).filter((name) => name !== 'a.tessary');
   rmSync(folder, { recursive: true });
   return { ...found, leftOver };

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { restyleCacheDir } from '../../engine/workFolders.ts';
 import { getLogger } from '../../logging/logger.ts';
+import { removeLeftOvers } from '../../paths/removeLeftOvers.ts';
 import { PROXY_SUB_PATH } from '../proxy/proxies.ts';
 import { cacheFolders, filesIn, ownFolder, sweepFileCache } from './cacheFolders.ts';
 import { sweepMulticamCache, sweepStrayMulticamFiles } from './sweepMulticam.ts';
@@ -51,6 +52,7 @@ export async function sweepStartupCaches(
 ): Promise<number> {
   const folders = (subPath: string) => cacheFolders(userData, volumesRoot, subPath);
   try {
+    for (const folder of [userData, join(userData, 'clips-projects')]) await removeLeftOvers(folder);
     const pinned = await activeProxyPaths(userData);
     let freed = await sweepFileCache(await folders(PROXY_SUB_PATH), caps.proxies, pinned);
     const workdirs = await folders('multicam');

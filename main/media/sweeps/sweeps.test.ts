@@ -69,6 +69,14 @@ describe('the start-up sweep', () => {
     expect(left([...own, away])).toEqual([own[0], own[2]]);
   });
 
+  it('removes what a killed host had half written, not what a living one writes', async () => {
+    const [dead, alive] = [999999999, process.pid].map((pid) => `a.json.${pid}.0123abcd.tmp`);
+    const records = [dead, alive, 'a.json', 'notes.tmp'].map((name) => `user/clips-projects/${name}`);
+    for (const name of [...records, `user/${dead}`]) file(name, 1, 1);
+    await sweep({});
+    expect(left([...records, `user/${dead}`])).toEqual(records.slice(1));
+  });
+
   it.each([
     ['user/timeline', 'sprites/a.jpg'],
     ['user/timeline/sprites', 'a.jpg'],

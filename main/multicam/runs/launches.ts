@@ -109,7 +109,9 @@ export function createLaunches({
       },
     });
     const pass = recut ? 'recut' : 'all';
-    void runMulticamPass(engine, { pass, job: forEngine(moved), folder, runId, send, log, keepAwake });
+    const run = runMulticamPass(engine, { pass, job: forEngine(moved), folder, runId, send, log, keepAwake });
+    // One that never began tells of no end: the next analysis of the rig would join it and wait for ever.
+    void run.finally(() => claims.release(runId));
     return runId;
   }
 

@@ -28,7 +28,7 @@ import { dropStaleFraming } from '../framingVersion.ts';
 import { completeDraft, type LiveOwner, withClipsRecord } from './completeDraft.ts';
 import { createHandles, type HandleEntry } from './handles.ts';
 import { createMediaStats, STAT_LIMIT_MS, WRITE_BOUND_MS } from './mediaStats.ts';
-import { atomicWrite, headerCheck, readProject, removeLeftOvers } from './projectOnDisk.ts';
+import { atomicWrite, headerCheck, readProject, removeLeftOversOf } from './projectOnDisk.ts';
 
 interface ProjectFilesSettings {
   appVersion: string;
@@ -100,7 +100,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
   function issue(entry: HandleEntry, opening: boolean): { handle: string; name: string } {
     recent.add(entry.path);
     settings.addRecentDocument(entry.path);
-    void removeLeftOvers(entry.path);
+    void removeLeftOversOf(entry.path);
     return { handle: handles.issue(entry, { opening }), name: projectName(entry.path) };
   }
 

@@ -1,6 +1,6 @@
 import { constants, type Stats } from 'node:fs';
-import { open, readdir, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { isDiskFull } from '../../../shared/errors/diskFull.ts';
 import { errorText } from '../../../shared/general/errorText.ts';
 import {
@@ -10,8 +10,8 @@ import {
   type ProjectOpenReason,
 } from '../../../shared/records/projectFile.ts';
 import { isMissing } from '../../paths/isMissing.ts';
+import { removeLeftOvers } from '../../paths/removeLeftOvers.ts';
 import { temporaryName, temporaryStem } from '../../paths/temporaryName.ts';
-import { isProcessAlive } from '../../start/isProcessAlive.ts';
 import { parseProjectFile } from '../format/checkProject.ts';
 import { type FileStamp, keepOtherVersion, stampOf } from './otherVersion.ts';
 
@@ -85,13 +85,9 @@ export async function atomicWrite(path: string, text: string, known: FileStamp |
 }
 
 /** Removes what hosts that were killed while they saved this project left beside it. */
-export async function removeLeftOvers(path: string): Promise<void> {
+export async function removeLeftOversOf(path: string): Promise<void> {
   const target = await targetOf(path);
-  const [folder, prefix] = [dirname(target), `${temporaryStem(target)}.`];
-  for (const name of await readdir(folder).catch(() => [])) {
-    const pid = name.startsWith(prefix) && /^(\d+)\.[0-9a-f]{8}\.tmp$/.exec(name.slice(prefix.length))?.[1];
-    if (pid && !isProcessAlive(Number(pid))) await rm(join(folder, name)).catch(() => {});
-  }
+  await removeLeftOvers(dirname(target), temporaryStem(target));
 }
 
 export async function readProject(

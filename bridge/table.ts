@@ -32,7 +32,7 @@ import type { RunEnding } from '../shared/records/runEnding.ts';
 import type { StreetProject } from '../shared/records/streetProject.ts';
 import type { Span } from '../shared/records/time.ts';
 import type { PreviewWord } from '../shared/records/words.ts';
-import { listener, local, note, request } from './kinds.ts';
+import { fileRequest, listener, local, note, request } from './kinds.ts';
 import type {
   ApiReply,
   ApiRequest,
@@ -56,7 +56,7 @@ export const LUMVEX = {
   /** The empty text when cancelled. */
   pickSavePath: request<(defaultPath: string) => string>(),
   pickImage: request<() => PickedImage | null>(),
-  imageDataUrl: request<(path: string) => string | null>(),
+  imageDataUrl: fileRequest<(path: string) => string | null>(),
   /** The empty text for a file that lies on no disk. */
   pathForFile: local<(file: File) => string>(),
   pickAudio: request<() => string | null>(),
@@ -65,9 +65,9 @@ export const LUMVEX = {
   pickVideoFolder: request<(dropped?: string[]) => string[] | null>(),
   outputDir: request<() => string>(),
   openExternal: request<(url: string) => void>(),
-  showItemInFolder: request<(path: string) => void>(),
+  showItemInFolder: fileRequest<(path: string) => void>(),
   /** The empty text when it opened, else what hindered it. */
-  openPath: request<(path: string) => string>(),
+  openPath: fileRequest<(path: string) => string>(),
   deviceBudget: request<() => DeviceBudget>(),
 
   // Logging, diagnostics and sign-in
@@ -82,19 +82,19 @@ export const LUMVEX = {
   googleAuthCancel: request<() => void>(),
 
   // Media, previews and engine runs
-  probeDuration: request<(path: string, options?: { interactive?: boolean }) => number>(),
-  firstFrame: request<(path: string) => string | null>(),
-  clipsProbeStream: request<(path: string) => StreamFacts | null>(),
+  probeDuration: fileRequest<(path: string, options?: { interactive?: boolean }) => number>(),
+  firstFrame: fileRequest<(path: string) => string | null>(),
+  clipsProbeStream: fileRequest<(path: string) => StreamFacts | null>(),
   clipsMakeProxy:
     request<
       (path: string, hash: string, durationSec: number, force?: boolean, nativeVideo?: boolean) => string
     >(),
-  clipsProxyPath: request<(hash: string, path?: string) => string>(),
+  clipsProxyPath: fileRequest<(hash: string, path?: string) => string>(),
   clipsCancelProxy: request<(hash: string) => void>(),
-  mediaUrl: request<(path: string, refresh?: boolean) => string>(),
-  timelineFilmstrip: request<(request: FilmstripRequest) => FilmstripSheet | null>(),
-  timelineWaveform: request<(path: string) => WaveformSummary | null>(),
-  timelineOnsetEnvelope: request<(path: string) => OnsetEnvelope | null>(),
+  mediaUrl: fileRequest<(path: string, refresh?: boolean) => string>(),
+  timelineFilmstrip: fileRequest<(request: FilmstripRequest) => FilmstripSheet | null>(),
+  timelineWaveform: fileRequest<(path: string) => WaveformSummary | null>(),
+  timelineOnsetEnvelope: fileRequest<(path: string) => OnsetEnvelope | null>(),
   previewCaptions:
     request<
       (
@@ -106,7 +106,7 @@ export const LUMVEX = {
       ) => PreviewAnswer | PreviewRefusal | null
     >(),
   previewReframe:
-    request<
+    fileRequest<
       (
         path: string,
         words: PreviewWord[],
@@ -117,11 +117,11 @@ export const LUMVEX = {
         options?: { background?: true; speakers?: { parts: number[] | null }; run?: string },
       ) => ReframeTimeline | { dropped: true } | null
     >(),
-  followPerson: request<(path: string, follow: FollowRequest, token: string) => FollowResult | null>(),
+  followPerson: fileRequest<(path: string, follow: FollowRequest, token: string) => FollowResult | null>(),
   cancelFollow: request<(token: string) => void>(),
-  scanFaces: request<(path: string, scan: FaceScanRequest, token: string) => FaceScan | null>(),
+  scanFaces: fileRequest<(path: string, scan: FaceScanRequest, token: string) => FaceScan | null>(),
   cancelFaceScan: request<(token: string) => void>(),
-  startRender: request<(job: RenderJob | StreetJob) => string>(),
+  startRender: fileRequest<(job: RenderJob | StreetJob) => string>(),
   cancelRender: request<(runId: string) => void>(),
 
   // Fonts and sounds
@@ -134,31 +134,31 @@ export const LUMVEX = {
   typingTaps: request<() => ArrayBuffer | null>(),
 
   // Clips and Street records
-  clipsHash: request<(path: string) => string>(),
+  clipsHash: fileRequest<(path: string) => string>(),
   clipsLoadProject: request<(hash: string) => ClipsProject | null>(),
   clipsSaveProject: request<(project: ClipsProject, options?: { aside?: boolean }) => void>(),
   streetLoadProject: request<(hash: string) => StreetProject | null>(),
   streetSaveProject: request<(project: StreetProject, options?: { aside?: boolean }) => void>(),
-  clipsWriteMetadata: request<(videoPath: string, metadata: ClipMetadata) => string | null>(),
-  clipsAnalyze: request<(job: ClipsAnalyzeJob) => string>(),
+  clipsWriteMetadata: fileRequest<(videoPath: string, metadata: ClipMetadata) => string | null>(),
+  clipsAnalyze: fileRequest<(job: ClipsAnalyzeJob) => string>(),
   clipsReadAnalysis: request<(path: string) => ClipsAnalysis>(),
 
   // Multi-camera
-  multicamAnalyze: request<(job: MulticamJob, options?: { recut?: true }) => string>(),
-  multicamHasTranscript: request<(cameras: CameraList) => boolean | 'unreadable'>(),
-  multicamRecutCheck: request<(cameras: CameraList, pick?: RecutPick) => RecutVerdict>(),
-  multicamRender: request<(job: MulticamJob) => string>(),
-  multicamReadAnalysis: request<(cameras: CameraList) => MulticamAnalysis | null>(),
+  multicamAnalyze: fileRequest<(job: MulticamJob, options?: { recut?: true }) => string>(),
+  multicamHasTranscript: fileRequest<(cameras: CameraList) => boolean | 'unreadable'>(),
+  multicamRecutCheck: fileRequest<(cameras: CameraList, pick?: RecutPick) => RecutVerdict>(),
+  multicamRender: fileRequest<(job: MulticamJob) => string>(),
+  multicamReadAnalysis: fileRequest<(cameras: CameraList) => MulticamAnalysis | null>(),
   multicamNudgeOffset:
-    request<(cameras: CameraList, camera: number, seconds: number) => MulticamAnalysis | null>(),
-  multicamSetAudioCamera: request<(cameras: CameraList, leadPath: string) => AudioCameraAnswer>(),
-  multicamOutputPath: request<(cameras: CameraList) => string>(),
+    fileRequest<(cameras: CameraList, camera: number, seconds: number) => MulticamAnalysis | null>(),
+  multicamSetAudioCamera: fileRequest<(cameras: CameraList, leadPath: string) => AudioCameraAnswer>(),
+  multicamOutputPath: fileRequest<(cameras: CameraList) => string>(),
   multicamSeedAnalysis: request<(handle: string, cameras: CameraList) => SeedAnswer>(),
-  multicamMasterFresh: request<(job: MulticamJob) => boolean>(),
-  multicamExportMaster: request<(job: MulticamJob, destination: string) => 'copied' | 'stale'>(),
-  multicamEngineOrder: request<(cameras: CameraList) => string[]>(),
-  multicamMeasure: request<(cameras: CameraList) => number | null>(),
-  multicamMeasureStop: request<(cameras: CameraList) => void>(),
+  multicamMasterFresh: fileRequest<(job: MulticamJob) => boolean>(),
+  multicamExportMaster: fileRequest<(job: MulticamJob, destination: string) => 'copied' | 'stale'>(),
+  multicamEngineOrder: fileRequest<(cameras: CameraList) => string[]>(),
+  multicamMeasure: fileRequest<(cameras: CameraList) => number | null>(),
+  multicamMeasureStop: fileRequest<(cameras: CameraList) => void>(),
 
   // Project files: the page holds opaque handles, the host every path
   projectSaveAs: request<(mode: ProjectMode, draft: string) => ProjectSaveAsResult | null>(),
@@ -189,13 +189,13 @@ export const EXTRAS = {
   /** The file for `clipsReadAnalysis` of a finished search, also one of an earlier start; null when it is gone. */
   clipsResultOf: request<(jobId: string) => string | null>(),
   /** Changes whenever another file takes this one's place; null when it can't be read. */
-  fileVersion: request<(path: string) => string | null>(),
+  fileVersion: fileRequest<(path: string) => string | null>(),
   /** Where a clip may be exported without replacing a different one. */
-  clipsFreePath: request<(videoPath: string, metadata: ClipMetadata) => string>(),
+  clipsFreePath: fileRequest<(videoPath: string, metadata: ClipMetadata) => string>(),
   /** The same path, or the first numbered one, at which nothing lies; `taken`: where others will write. */
-  freeVideoPath: request<(videoPath: string, taken: string[]) => string>(),
+  freeVideoPath: fileRequest<(videoPath: string, taken: string[]) => string>(),
   /** A file with the rig's master as it is now, which no later render replaces. */
-  multicamEpisodeCopy: request<(cameras: CameraList) => string>(),
+  multicamEpisodeCopy: fileRequest<(cameras: CameraList) => string>(),
   /** An export is about to be asked for: what draws its layers may start now. */
   prepareExport: note<() => void>(),
   fileMenu: request<() => MenuEntry[]>(),

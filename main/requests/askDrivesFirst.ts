@@ -1,51 +1,9 @@
 import { isAbsolute } from 'node:path';
-import type { RequestName } from '../../bridge/table.ts';
+import { BRIDGE, type RequestName } from '../../bridge/table.ts';
 import { isRec, isStr } from '../../shared/general/typeGuards.ts';
 import { isUncPath } from '../../shared/looks/lookValidation.ts';
 import type { DriveAnswers } from '../media/drives/driveWatch.ts';
 import type { Asker, RequestHandlers } from './hostBridge.ts';
-
-/**
- * Requests whose handlers look at the files they are given. Two that may be called off before they have begun ask
- * about the drive themselves, `clipsMakeProxy` and `previewCaptions`, and so does `pickVideoFolder`, which hands paths back.
- */
-const LOOK_AT_FILES = [
-  'imageDataUrl',
-  'showItemInFolder',
-  'openPath',
-  'probeDuration',
-  'fileVersion',
-  'firstFrame',
-  'mediaUrl',
-  'timelineFilmstrip',
-  'timelineWaveform',
-  'timelineOnsetEnvelope',
-  'previewReframe',
-  'followPerson',
-  'scanFaces',
-  'startRender',
-  'clipsProbeStream',
-  'clipsProxyPath',
-  'clipsHash',
-  'clipsAnalyze',
-  'clipsWriteMetadata',
-  'clipsFreePath',
-  'freeVideoPath',
-  'multicamAnalyze',
-  'multicamRender',
-  'multicamMeasure',
-  'multicamMeasureStop',
-  'multicamHasTranscript',
-  'multicamRecutCheck',
-  'multicamReadAnalysis',
-  'multicamEngineOrder',
-  'multicamNudgeOffset',
-  'multicamSetAudioCamera',
-  'multicamOutputPath',
-  'multicamMasterFresh',
-  'multicamEpisodeCopy',
-  'multicamExportMaster',
-] as const satisfies readonly RequestName[];
 
 /** Where jobs and requests name files. */
 const FILE_FIELDS = [
@@ -73,16 +31,14 @@ export function askDrivesFirst<Handlers extends Partial<RequestHandlers>>(
     const fields = await Promise.all(named.map(async (field) => [field, await reachable(value[field])]));
     return { ...value, ...Object.fromEntries(fields) };
   };
-  const guarded = LOOK_AT_FILES.flatMap((name) => {
-    const handler = handlers[name] as Handler | undefined;
-    if (!handler) return [];
+  const guarded = Object.entries(handlers as Record<string, Handler>).map(([name, handler]) => {
     const ask: Handler = async (asker, ...args) =>
       // Behind the first argument only texts name files; a transcript's thousands of words don't.
       handler(
         asker,
         ...(await Promise.all(args.map((arg, at) => (at === 0 || isStr(arg) ? reachable(arg) : arg)))),
       );
-    return [[name, ask]];
+    return [name, BRIDGE[name as RequestName].looksAtFiles ? ask : handler];
   });
-  return { ...handlers, ...Object.fromEntries(guarded) };
+  return Object.fromEntries(guarded);
 }

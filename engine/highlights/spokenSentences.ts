@@ -22,6 +22,16 @@ export const takesOver = (
   next: Pick<SpokenSentence, 'speaker' | 'words'>,
 ): boolean => next.speaker !== speaker && next.words.length > ASIDE_WORDS;
 
+/** Whoever is asked begins to speak within so many sentences: a host may go on talking before the guest does. */
+const ANSWER_WITHIN = 4;
+
+/** How many sentences lie between this one and the next speaker's, or -1 where its own speaker goes on. */
+export const untilNextSpeaker = (
+  sentences: readonly Pick<SpokenSentence, 'speaker' | 'words'>[],
+  at: number,
+): number =>
+  sentences.slice(at + 1, at + 1 + ANSWER_WITHIN).findIndex((next) => takesOver(sentences[at]!, next));
+
 export const spokenSentences = (words: readonly TranscriptWord[]): SpokenSentence[] =>
   findSentences(words).map(({ from, to, question }) => {
     const said = words.slice(from, to);

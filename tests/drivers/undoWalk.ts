@@ -28,7 +28,10 @@ const anyChange = fc.record({
   n: fc.nat(5),
 });
 
-/** Each change is taken back by one undo and put back by one redo; one that changes nothing leaves no step. */
+/**
+ * Each change is taken back by one undo and put back by one redo; one that changes nothing leaves no step, and what was
+ * undone before it can still be redone.
+ */
 export function walkAndUndo({ mode, begin, state }: Walk): void {
   let count = 0;
   always(
@@ -36,18 +39,20 @@ export function walkAndUndo({ mode, begin, state }: Walk): void {
       const choices = Object.entries(begin());
       for (const { kind, ...draw } of changes) {
         const [name, change] = choices[kind % choices.length]!;
-        const [before, step] = [state(), nextStepId(mode, 'undo')];
+        const steps = () => [nextStepId(mode, 'undo'), nextStepId(mode, 'redo')];
+        const [before, stepsBefore] = [state(), steps()];
         change(draw);
         const after = state();
         count++;
         if (sameValue(before, after)) {
-          expect(nextStepId(mode, 'undo'), `${name} changed nothing, and left a step`).toBe(step);
+          expect(steps(), `${name} changed nothing, and left a step or took one`).toEqual(stepsBefore);
           continue;
         }
         expect(undoIn(mode), `${name} left no step`).toBe(true);
         expect(state(), `undo of ${name}`).toEqual(before);
         redoIn(mode);
         expect(state(), `redo of ${name}`).toEqual(after);
+        if (draw.n % 2) undoIn(mode);
       }
     }),
     40,

@@ -26,9 +26,12 @@ interface UndoSteps<S> extends Required<UndoDomain> {
    * was: the mark for `cancel`.
    */
   begin(present: S, label: string): UndoHistory<S>;
-  /** Drops the step again, and brings the redo list back, when nothing changed since the mark. */
+  /** Drops the step again, and brings the mode's redo lists back, when nothing changed since the mark. */
   cancel(mark: UndoHistory<S>): void;
 }
+
+/** For each mark, how to bring back the redo lists that its step took from the mode's other stores. */
+const clearedSince = new WeakMap<UndoHistory, () => void>();
 
 /** A store's undo steps: the one door for its changes. The result is also what `registerUndoDomain` takes. */
 export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
@@ -64,7 +67,8 @@ export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
 
   function begin(present: S, label: string): UndoHistory<S> {
     const mark = withoutEmptyStep(present);
-    if (store(pushHistory(mark, present, sameValue, label))) notePush(owner.mode(), id);
+    if (store(pushHistory(mark, present, sameValue, label)))
+      clearedSince.set(mark, notePush(owner.mode(), id));
     return mark;
   }
 
@@ -74,7 +78,9 @@ export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
   }
 
   function cancel(mark: UndoHistory<S>): void {
-    if (hasEmptyStep() && store(mark)) noteChange();
+    if (!hasEmptyStep() || !store(mark)) return;
+    clearedSince.get(mark)?.();
+    noteChange();
   }
 
   return {
@@ -87,7 +93,13 @@ export function createUndoDomain<S>(owner: UndoOwner<S>): UndoSteps<S> {
     fold: (...action) => void store((owner.keepsSteps ? tagSince : foldSince)(history(), ...action)),
 
     clearFuture() {
-      if (history().future.length > 0) store({ ...history(), future: [] });
+      const before = history();
+      if (before.future.length === 0) return;
+      const cleared = { ...before, future: [] };
+      store(cleared);
+      return () => {
+        if (history() === cleared) store(before);
+      };
     },
 
     begin,

@@ -2,6 +2,8 @@ import { createChanges } from '../../../shared/general/changes.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { type HistoryEntry, lastSeq, type UndoHistory } from './history.ts';
 
+type BringBack = () => void;
+
 /** What a store registers so that its steps take part in the undo of a mode. */
 export interface UndoDomain {
   /** Unique within the mode. */
@@ -10,7 +12,8 @@ export interface UndoDomain {
   getHistory(): UndoHistory | null;
   undo(): void;
   redo(): void;
-  clearFuture(): void;
+  /** Empties its redo lists. May answer how to bring them back, which a push that comes to nothing asks for. */
+  clearFuture(): BringBack | undefined;
   /** Merges its steps after the mark into the given group. */
   fold?(mark: number, label: string, group: number): void;
   /** Undoes (or redoes) its steps of the group if its top step belongs to it; returns whether it did. */
@@ -77,10 +80,18 @@ export function createUndoRouter() {
     nextStepId: (mode: ProjectMode, way: Way): number | null => newest(mode, way)?.entry.seq ?? null,
     undoIn: (mode: ProjectMode): boolean => step(mode, 'undo'),
     redoIn: (mode: ProjectMode): boolean => step(mode, 'redo'),
-    /** A store pushed a step: nothing that was undone before it can be redone. */
-    notePush(mode: ProjectMode, fromDomainId: string): void {
-      for (const domain of domainsOf(mode)) if (domain.id !== fromDomainId) domain.clearFuture();
+    /**
+     * A store pushed a step: nothing that was undone before it can be redone. Answers how to bring those steps back,
+     * for a step that is dropped again.
+     */
+    notePush(mode: ProjectMode, fromDomainId: string): BringBack {
+      const cleared = domainsOf(mode)
+        .filter(({ id }) => id !== fromDomainId)
+        .map((domain) => domain.clearFuture());
       noteChange();
+      return () => {
+        for (const bringBack of cleared) bringBack?.();
+      };
     },
     noteChange,
     /** Taken before an action that may change several stores. */

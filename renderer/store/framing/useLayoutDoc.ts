@@ -42,7 +42,8 @@ interface LayoutDocState {
   settle(key: string, byHand: boolean): void;
   clear(key: string): void;
   clearFuture(key: string): void;
-  clearAllFutures(prefix?: string): void;
+  /** Answers how to bring them back, for as long as no framing changes. */
+  clearAllFutures(prefix?: string): () => void;
   patchRegions(key: string, change: DocChange): void;
   foldSince(prefix: string, mark: number, label: string, group: number): void;
   undoGroup(prefix: string, group: number): boolean;
@@ -134,7 +135,14 @@ export const useLayoutDoc = create<LayoutDocState>((set, get) => {
     },
 
     clearFuture: (key) => changeEntry(key, withoutFuture),
-    clearAllFutures: (prefix = '') => void changeEntries(keysWith(prefix), withoutFuture),
+    clearAllFutures(prefix = '') {
+      const before = get().byClip;
+      changeEntries(keysWith(prefix), withoutFuture);
+      const cleared = get().byClip;
+      return () => {
+        if (get().byClip === cleared) set({ byClip: before });
+      };
+    },
     patchRegions: (key, change) => changeEntry(key, (entry) => patchedEverywhere(entry, change)),
 
     foldSince: (prefix, mark, label, group) =>

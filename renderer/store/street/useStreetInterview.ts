@@ -96,7 +96,8 @@ export const useStreetInterview = create<SetupState & SetupOperations>((set, get
     const stageHistory = pushHistory(before, stageSnap(options), sameStageSnap, label);
     if (stageHistory === before) return before;
     set({ stageHistory });
-    if (deferNote) noteChange();
+    // A cancelled wizard drops its steps again: the router hears of them when it is confirmed.
+    if (deferNote || get().dialogOpen) noteChange();
     else notePush('street', STREET_STAGE_DOMAIN);
     return before;
   },
@@ -132,8 +133,9 @@ export const useStreetInterview = create<SetupState & SetupOperations>((set, get
   },
 
   confirm() {
-    const { options } = get();
+    const { options, stepsBackup, stageHistory } = get();
     if (setupProblems(options).length > 0) return;
+    if (stepsBackup && stageHistory !== stepsBackup) notePush('street', STREET_STAGE_DOMAIN);
     set(CLOSED);
     persist(options);
     useEditor.setState(({ title }) => ({ title: titleFromQuestion(options, title) }));

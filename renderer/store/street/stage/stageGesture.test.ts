@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { undoIn } from '../../../lib/undo/undoRouter.ts';
+import { createCommandSteps } from '../../../lib/undo/commandSteps.ts';
+import { redoLabel, registerUndoDomain, undoIn } from '../../../lib/undo/undoRouter.ts';
 import { installStreetInterview, useStreetInterview } from '../useStreetInterview.ts';
 import { beginStageGesture } from './stageGesture.ts';
 
@@ -28,11 +29,15 @@ describe('placing the title and the picture', () => {
       gesture.end();
     };
     drag(0.3);
+    const others = createCommandSteps('others', () => 'street');
+    registerUndoDomain('street', others.domain);
+    others.run('a cut', { do() {}, undo() {} });
+    undoIn('street');
     setup().openDialog();
     setup().beginStageEdit('picture size');
     setup().setImageScale(1.4);
     setup().cancelDialog();
-    expect(steps()).toEqual(['picture placement on the video']);
+    expect([steps(), redoLabel('street')]).toEqual([['picture placement on the video'], 'a cut']);
     drag(0.6);
     undoIn('street');
     expect(setup().options).toMatchObject({ imagePos: { cx: 0.3 }, imageScale: 1 });

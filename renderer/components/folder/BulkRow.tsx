@@ -7,8 +7,8 @@ import { plural } from '../../lib/format/plural.ts';
 import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { STATUS_LABEL } from '../../lib/runs/runStatus.ts';
 import { EXPORT_STAGES, stageLabel } from '../../lib/runs/stages.ts';
+import { removeBulkVideo } from '../../store/folder/bulkMode.ts';
 import { useBulk } from '../../store/folder/useBulk.ts';
-import { removeVideo } from '../../store/queue/removeVideo.ts';
 import { renewUnread } from '../../store/queue/renewReplaced.ts';
 import { ClipRow } from '../queue/ClipRow.tsx';
 import { StateDot } from '../queue/StateDot.tsx';
@@ -16,9 +16,6 @@ import styles from './BulkQueue.module.css';
 
 /** A failed row has room for three lines of its reason. */
 export const bulkRowPx = ({ error }: BulkClip): number => (error ? 126 : 76);
-
-const removeClip = (id: string): void =>
-  removeVideo('bulk', id, { ...useBulk.getState(), clips: () => useBulk.getState().clips });
 
 async function chooseDestination({ id, outputPath }: BulkClip): Promise<void> {
   const chosen = await lumvex().pickSavePath(outputPath);
@@ -65,7 +62,7 @@ export const BulkRow = memo(function BulkRow({ clip, selected }: { clip: BulkCli
         useBulk.getState().selectClip(id);
         if (!isBatchRunning) void renewUnread(clip, useBulk.getState());
       }}
-      onRemove={isBatchRunning ? null : () => removeClip(id)}
+      onRemove={isBatchRunning ? null : () => removeBulkVideo(id)}
       removeLabel={`Remove ${name}`}
     >
       <button

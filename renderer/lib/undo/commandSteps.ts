@@ -1,12 +1,14 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { createUndoDomain } from './createUndoDomain.ts';
 import { emptyHistory, type UndoHistory } from './history.ts';
-import { noteChange } from './undoRouter.ts';
+import { noteChange, type Way } from './undoRouter.ts';
 
 /** A change that knows how it is made and taken back, for what lies outside a store's snapshots. */
 export interface Command {
   do(): void;
   undo(): void;
+  /** Why it can neither be taken back nor made again now. */
+  refusal?(): string | null;
   /** It was made, and no undo can reach it any more. */
   forget?(): void;
 }
@@ -42,7 +44,13 @@ export function createCommandSteps(id: string, mode: () => ProjectMode) {
   });
 
   return {
-    domain,
+    domain: {
+      ...domain,
+      refusal(way: Way) {
+        const step = way === 'undo' ? history.past.at(-1) : history.future[0];
+        return step?.snap.command.refusal?.() ?? null;
+      },
+    },
     run: (label: string, command: Command): void =>
       domain.edit({ command, isDone: false }, label, () => command.do()),
     /** Whether an undo would take back a command. */

@@ -18,7 +18,7 @@ interface UndoOwner<S> {
   keepsSteps?: boolean;
 }
 
-interface UndoSteps<S> extends Required<UndoDomain> {
+interface UndoSteps<S> extends Required<Omit<UndoDomain, 'refusal'>> {
   /** Makes a change as one step, and none when it changes nothing. `present` is what `write` is about to change. */
   edit(present: S, label: string, write: () => void): void;
   /**

@@ -16,6 +16,8 @@ export interface UndoDomain {
   clearFuture(): BringBack | undefined;
   /** Merges its steps after the mark into the given group. */
   fold?(mark: number, label: string, group: number): void;
+  /** Why its top step must wait; null when it can be taken. */
+  refusal?(way: Way): string | null;
   /** Undoes (or redoes) its steps of the group if its top step belongs to it; returns whether it did. */
   undoGroup?(group: number): boolean;
   redoGroup?(group: number): boolean;
@@ -52,9 +54,12 @@ export function createUndoRouter() {
     return best;
   }
 
+  const stepRefusal = (mode: ProjectMode, way: Way): string | null =>
+    newest(mode, way)?.domain.refusal?.(way) ?? null;
+
   function step(mode: ProjectMode, way: Way): boolean {
     const found = newest(mode, way);
-    if (!found) return false;
+    if (!found || stepRefusal(mode, way)) return false;
     const { group } = found.entry;
     found.domain[way]();
     if (group !== undefined)
@@ -78,6 +83,8 @@ export function createUndoRouter() {
     redoLabel: (mode: ProjectMode): string | null => newest(mode, 'redo')?.entry.label ?? null,
     /** Names the step that an undo (a redo) would take now; null when there is none. */
     nextStepId: (mode: ProjectMode, way: Way): number | null => newest(mode, way)?.entry.seq ?? null,
+    /** Why the step that an undo (a redo) would take must wait; null when it can be taken. */
+    stepRefusal,
     undoIn: (mode: ProjectMode): boolean => step(mode, 'undo'),
     redoIn: (mode: ProjectMode): boolean => step(mode, 'redo'),
     /**
@@ -117,6 +124,7 @@ export const {
   undoLabel,
   redoLabel,
   nextStepId,
+  stepRefusal,
   undoIn,
   redoIn,
   notePush,

@@ -4,11 +4,14 @@ import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { saidWords } from '../../../tests/drivers/records/saidWords.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { TRANSCRIPT_MISSING } from '../../lib/jobs/planClipExport.ts';
+import { runIsGoing } from '../../lib/projects/projectTexts.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { noteHeardFile } from '../previews/heardFiles.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import type { PaidLaunch } from '../runs/launchPaidRun.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
+import { pressRedo, pressUndo } from '../shell/undoMessages.ts';
+import { installBulkMode, removeBulkVideo } from './bulkMode.ts';
 import { useBulk } from './useBulk.ts';
 
 const jobs = vi.hoisted((): RenderJob[] => []);
@@ -73,6 +76,24 @@ it('ignores a second start, and shows a video as done that finished before the c
     false,
     ['done', 'done', 'cancelled', 'cancelled'],
   ]);
+});
+
+it('keeps its list while it runs: undo neither brings a removed video back into it nor takes one out', async () => {
+  installBulkMode();
+  bulk().addClips([item('a'), item('b')], '/out');
+  removeBulkVideo(bulk().clips[0]!.id);
+  const runBatch = async (press: typeof pressUndo, names: string[]) => {
+    bulk().start();
+    await idle();
+    press('bulk');
+    expect([bulk().clips.map(({ name }) => name), getToast()?.text]).toEqual([names, runIsGoing('bulk')]);
+    bulk().onEvent({ type: 'done', runId: `run-${jobs.length}`, outputs: [] });
+    press('bulk');
+  };
+  await runBatch(pressUndo, ['b']);
+  expect(states()).toEqual(['queued', 'done']);
+  await runBatch(pressRedo, ['a', 'b']);
+  expect(states()).toEqual(['done']);
 });
 
 it('goes beside a file that lies in the folder already, unless the user chose that place', async () => {

@@ -1,11 +1,13 @@
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import { installModeActions } from '../../lib/modes/modeActions.ts';
 import type { PieceTarget } from '../../lib/pieces/pieceTarget.ts';
+import { runIsGoing } from '../../lib/projects/projectTexts.ts';
 import { registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { clipModeActions } from '../queue/clipModeActions.ts';
 import { clipPieceTarget } from '../queue/clipPieceTarget.ts';
 import { clipPlayback } from '../queue/clipPlayback.ts';
 import { listSteps } from '../queue/listSteps.ts';
+import { removeVideo } from '../queue/removeVideo.ts';
 import { bulkSteps, useBulk } from './useBulk.ts';
 
 const bulk = useBulk.getState;
@@ -20,6 +22,14 @@ export const bulkPieceTarget = (clipId: string): PieceTarget =>
     cancel: bulk().cancelBulkTrim,
     selectedPieceId: () => bulk().selectedPieceId,
     selectPiece: bulk().selectPiece,
+  });
+
+export const removeBulkVideo = (id: string): void =>
+  removeVideo('bulk', id, {
+    ...bulk(),
+    clips: () => bulk().clips,
+    // A video that came back into a batch would be exported and charged with the others, though nobody confirmed it.
+    refusal: () => (bulk().running ? runIsGoing('bulk') : null),
   });
 
 /** Connects Folder to the undo, the keys and the timeline that all modes share. */

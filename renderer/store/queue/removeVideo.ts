@@ -8,13 +8,15 @@ interface ClipList<C> {
   clips(): readonly C[];
   removeClip(id: string): void;
   restoreClip(clip: C, at: number): void;
+  /** Why the list must stay as it is now. */
+  refusal?(): string | null;
 }
 
 /** Takes a video out of its list. An undo puts it back where it stood, with all its edits and what was heard in it. */
 export function removeVideo<C extends { id: string; name: string }>(
   mode: keyof typeof listSteps,
   id: string,
-  { clips, removeClip, restoreClip }: ClipList<C>,
+  { clips, removeClip, restoreClip, refusal }: ClipList<C>,
 ): void {
   const at = clips().findIndex((clip) => clip.id === id);
   let removed = clips()[at];
@@ -28,6 +30,7 @@ export function removeVideo<C extends { id: string; name: string }>(
       // For as long as an undo can bring the video back: what was heard may have been paid for.
       keepClipCaches(id);
     },
+    refusal,
     undo: () => restoreClip(removed!, at),
     forget: () => forgetClipCaches([id]),
   });

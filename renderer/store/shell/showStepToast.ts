@@ -1,5 +1,12 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
-import { nextStepId, redoIn, subscribeUndoRouter, undoIn, type Way } from '../../lib/undo/undoRouter.ts';
+import {
+  nextStepId,
+  redoIn,
+  stepRefusal,
+  subscribeUndoRouter,
+  undoIn,
+  type Way,
+} from '../../lib/undo/undoRouter.ts';
 import { dismissToast, showToast } from './toast.ts';
 
 const WAYS = {
@@ -14,6 +21,13 @@ interface StepToast {
   run?(): void;
 }
 
+/** Shows why the mode's newest step must wait, and tells whether it must. */
+export function sayRefusal(mode: ProjectMode, way: Way): boolean {
+  const refusal = stepRefusal(mode, way);
+  if (refusal) showToast(refusal, { tone: 'warn' });
+  return refusal !== null;
+}
+
 let stopWatching = (): void => {};
 
 /**
@@ -24,7 +38,7 @@ export function showStepToast(text: string, { mode, way = 'undo', run }: StepToa
   const { label, step } = WAYS[way];
   const wanted = nextStepId(mode, way);
   const isNext = () => nextStepId(mode, way) === wanted;
-  const act = run ?? (() => void step(mode));
+  const act = run ?? (() => void (sayRefusal(mode, way) || step(mode)));
   const id = showToast(text, { action: { label, run: () => isNext() && act() } });
   stopWatching();
   stopWatching = subscribeUndoRouter(() => {

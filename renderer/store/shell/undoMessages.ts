@@ -11,7 +11,7 @@ import {
   undoLabel,
   type Way,
 } from '../../lib/undo/undoRouter.ts';
-import { showStepToast } from './showStepToast.ts';
+import { sayRefusal, showStepToast } from './showStepToast.ts';
 import { showToast } from './toast.ts';
 
 /** Undo and redo share one message format, and each message offers the opposite action. */
@@ -22,6 +22,7 @@ const WAYS = {
 
 function stepWithMessage(way: Way, mode: ProjectMode): boolean {
   const { done, back, labelIn, stepIn } = WAYS[way];
+  if (sayRefusal(mode, way)) return true;
   const label = labelIn(mode) ?? 'the last change';
   if (!stepIn(mode)) return false;
   showStepToast(`${done} ${label}`, { mode, way: back, run: () => void stepWithMessage(back, mode) });

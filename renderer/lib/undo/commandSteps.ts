@@ -7,6 +7,8 @@ import { noteChange, type Way } from './undoRouter.ts';
 export interface Command {
   do(): void;
   undo(): void;
+  /** Something else took it back, or made it again: the step would change nothing, and is passed over. */
+  isMoot?(way: Way): boolean;
   /** Why it can neither be taken back nor made again now. */
   refusal?(): string | null;
   /** It was made, and no undo can reach it any more. */
@@ -29,10 +31,20 @@ export function createCommandSteps(id: string, mode: () => ProjectMode) {
     for (const { snap } of lost) snap.command.forget?.();
   }
 
+  const without = (steps: UndoHistory<CommandSnap>['past'], way: Way) =>
+    steps.filter(({ snap }) => !snap.command.isMoot?.(way));
+
+  /** The very same while nothing is moot: the marks of open steps are compared by identity. */
+  function presentHistory(): UndoHistory<CommandSnap> {
+    const [past, future] = [without(history.past, 'undo'), without(history.future, 'redo')];
+    const isSame = past.length === history.past.length && future.length === history.future.length;
+    return isSame ? history : { past, future };
+  }
+
   const domain = createUndoDomain<CommandSnap>({
     id,
     mode,
-    history: () => history,
+    history: presentHistory,
     setHistory,
     keepsSteps: true,
     capture: ({ command, isDone }) => ({ command, isDone: !isDone }),
@@ -47,7 +59,7 @@ export function createCommandSteps(id: string, mode: () => ProjectMode) {
     domain: {
       ...domain,
       refusal(way: Way) {
-        const step = way === 'undo' ? history.past.at(-1) : history.future[0];
+        const step = way === 'undo' ? presentHistory().past.at(-1) : presentHistory().future[0];
         return step?.snap.command.refusal?.() ?? null;
       },
     },

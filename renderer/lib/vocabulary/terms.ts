@@ -1,6 +1,6 @@
-import { overrideKey } from '../../../shared/cuts/wordKeys.ts';
+import { type KeyedWord, overrideKey } from '../../../shared/cuts/wordKeys.ts';
 import { isRec, isStr } from '../../../shared/general/typeGuards.ts';
-import type { TranscriptWord, WordEdits } from '../../../shared/records/words.ts';
+import type { WordEdits } from '../../../shared/records/words.ts';
 
 /** A correction that holds in every transcript: what is heard, and what it reads as. */
 export interface Term {
@@ -33,7 +33,7 @@ export function learnTerm(terms: Terms, from: string, to: string): Terms {
 export const forgetTerm = (terms: Terms, from: string): Terms => without(terms, termKey(from));
 
 /** The corrections that the vocabulary makes to these words. */
-export function vocabularyOverrides(words: readonly TranscriptWord[], terms: Terms): Record<string, string> {
+export function vocabularyOverrides(words: readonly KeyedWord[], terms: Terms): Record<string, string> {
   if (terms.length === 0) return {};
   const known = new Map(terms.map(({ from, to }) => [termKey(from), to]));
   return Object.fromEntries(

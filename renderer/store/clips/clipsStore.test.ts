@@ -7,6 +7,7 @@ import { api } from '../../lib/api/api.ts';
 import { quotedWords } from '../../lib/clips/correctedWords.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { movedBox } from '../../lib/framing/boxEdits.ts';
+import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { canRedo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
 import { installHandOvers } from '../../start/handOvers.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
@@ -174,6 +175,17 @@ it('a word typed back as it was heard, or emptied, reads so: what was learned of
   clips().approve('a');
   undoIn('edit');
   expect([reads(), clips().highlights[0]!.status]).toEqual(['Jones', 'approved']);
+});
+
+it('a word corrected in Edit and undone in Clips leaves no step in Edit, until Clips corrects it again', async () => {
+  await open();
+  installEditorUndo();
+  correctSourceWord('edit', words[11]!, 'Jones');
+  undoIn('clips');
+  expect([undoLabel('edit'), undoIn('edit')]).toEqual([null, false]);
+  redoIn('clips');
+  undoIn('edit');
+  expect([...corrected(), redoLabel('edit')]).toEqual([{}, [], UNDO_LABEL.wordFix]);
 });
 
 it('undo and redo in Edit spare what was corrected since, also in another recording', async () => {

@@ -6,7 +6,7 @@ import { createClipsHost } from '../../tests/drivers/fakeHosts/clipsHost.ts';
 import { createStreetHost, interview } from '../../tests/drivers/fakeHosts/streetHost.ts';
 import { highlightOf } from '../../tests/drivers/records/highlightOf.ts';
 import { type Draw, walkAndUndo } from '../../tests/drivers/undoWalk.ts';
-import { movedBox } from '../lib/framing/boxEdits.ts';
+import { movedBox, pinnedSegment } from '../lib/framing/boxEdits.ts';
 import { streetLayoutKey } from '../lib/framing/layoutKeys.ts';
 import { clipPieces } from '../lib/pieces/clipPieces.ts';
 import { movePiece, trimPiece } from '../lib/pieces/pieces.ts';
@@ -23,7 +23,7 @@ import { editPieceTarget } from './editor/pieceTarget.ts';
 import { useEditor } from './editor/useEditor.ts';
 import { bulkPieceTarget, installBulkMode } from './folder/bulkMode.ts';
 import { useBulk } from './folder/useBulk.ts';
-import { editRegion } from './framing/editLayout.ts';
+import { editLayout, editRegion } from './framing/editLayout.ts';
 import { useLayoutDoc } from './framing/useLayoutDoc.ts';
 import { installMulticamMode } from './multicam/multicamMode.ts';
 import { startCutMove, startTrimMove } from './multicam/trackGestures.ts';
@@ -214,6 +214,7 @@ test('Clips does, with its framings and the vocabulary', () => {
           const next = zooming.addZoomAt(zooms, sec, { start, end }, () => `z${++zoomIds}`);
           clips().editHighlightZooms(id, next ?? zooming.removeZoom(zooms, zooms[0]?.id ?? ''), 'new zoom');
         }),
+        pin: on((id, { n }) => editLayout(keyOf(id), 'added framing pin', (doc) => pinnedSegment(doc, 0, n))),
         frame: on((id, { n }) =>
           editRegion({ layoutKey: keyOf(id), segmentIndex: 0, regionIndex: 0 }, 'framing', (region) =>
             movedBox(region, 2, n / 10, 0),

@@ -23,7 +23,7 @@ import { runClipsAutoEdit } from './autoEdit.ts';
 import { clipsHooks } from './clipsHooks.ts';
 import { installClipsMode } from './clipsMode.ts';
 import { changeVideo, isClipsBusy, replaceRecording } from './replaceRecording.ts';
-import { framingKeyOf, heldLayout } from './selectors.ts';
+import { framedSec, framingKeyOf, heldLayout } from './selectors.ts';
 import { useClips } from './useClips.ts';
 
 const clips = useClips.getState;
@@ -207,6 +207,18 @@ it('a change of nothing takes no redo away', async () => {
   undoIn('clips');
   clips().correctWord(words[11]!, words[11]!.text);
   expect(canRedo('clips')).toBe(true);
+});
+
+it.each([
+  [109.4, 109.4],
+  [109.5437, 109.6],
+  [120.33, 120.33],
+  [140.0603, 140],
+  [141, 141],
+])('with a clip from 109.544 to 140.06 s, a framing pin made at %d s lies near %d s', async (at, near) => {
+  await open([highlightOf('a', 109.544, 140.06)]);
+  clips().select('a');
+  expect(framedSec(clips(), at)).toBe(near);
 });
 
 it('leaves no step of a clip’s edge that was dragged out and back', async () => {

@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/general/clamp.ts';
 import type { ClipMetadata, Highlight } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
 import { TIME_NOISE } from '../../../shared/records/time.ts';
@@ -42,13 +43,15 @@ export function framingDocOf(state: ClipsFields, highlight: Highlight): LayoutDo
 }
 
 /**
- * The second that the framing tools act on: at the selected clip's end, the last whole tenth within it. A clip that has
- * played to its end rests just outside of its framing, and a pin that was rounded up would lie there, out of reach.
+ * The second that the framing tools act on: at either end of the selected clip, the nearest whole tenth within it. A clip
+ * that has played to its end rests just outside of its framing, and a pin that was rounded out of the clip would lie
+ * there, out of reach.
  */
 export function framedSec(state: ClipsFields, atSec = state.playhead): number {
-  const end = selectedOf(state)?.end;
-  if (end === undefined || atSec > end + SEEK_ROUNDING_SEC) return atSec;
-  return Math.min(atSec, (Math.ceil(end * 10 - TIME_NOISE) - 1) / 10);
+  const { start, end } = selectedOf(state) ?? { start: Number.POSITIVE_INFINITY, end: 0 };
+  if (atSec < start - SEEK_ROUNDING_SEC || atSec > end + SEEK_ROUNDING_SEC) return atSec;
+  const tenthFrom = (sec: number) => Math.ceil(sec * 10 - TIME_NOISE);
+  return clamp(atSec, tenthFrom(start) / 10, (tenthFrom(end) - 1) / 10);
 }
 
 export const transcriptOf = ({ words, wordEdits }: ClipsFields): Transcript => ({

@@ -1,5 +1,5 @@
 import { isAuto } from '../../../../shared/framing/layoutDoc.ts';
-import { actionTime, pinnedBox } from '../../../lib/framing/boxEdits.ts';
+import { actionTime, pinnedSegment } from '../../../lib/framing/boxEdits.ts';
 import { keyframeIndexNear, neighborKeyframeTime } from '../../../lib/framing/keyframes.ts';
 import { segmentIndexAt } from '../../../lib/framing/segments.ts';
 import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
@@ -25,10 +25,9 @@ export function ClipsKeyframeControls() {
     byHand.length > 0 && byHand.every((region) => keyframeIndexNear(region, actionTime(playhead)) >= 0);
 
   const pin = () =>
-    editLayout(key, UNDO_LABEL.framingPinAdd, (now) => {
-      const regions = segment.regions.map((region) => pinnedBox(region, actionTime(framedPlayhead())));
-      return { ...now, segments: now.segments.with(index, { ...segment, regions }) };
-    });
+    editLayout(key, UNDO_LABEL.framingPinAdd, (now) =>
+      pinnedSegment(now, index, actionTime(framedPlayhead())),
+    );
 
   const goToPin = (direction: -1 | 1) => {
     const times = byHand.flatMap(({ keyframes }) => keyframes.map(({ t }) => t));

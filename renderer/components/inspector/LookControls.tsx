@@ -85,7 +85,7 @@ function EmphasisRow({ el, look, set }: LookRowProps) {
       {emphasisOn && (
         <>
           <FontMenu
-            value={emphasisFontFamily ? { family: emphasisFontFamily } : { preset: emphasisFont }}
+            place={{ el, field: 'emphasisFont' }}
             inherit={{
               label: `Same as ${el}`,
               selected: !emphasisFont && !emphasisFontFamily,

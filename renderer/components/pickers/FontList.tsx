@@ -3,6 +3,7 @@ import { lumvex } from '../../../bridge/client.ts';
 import { PRESET_FONTS } from '../../../shared/looks/presetFonts.ts';
 import type { FontFamily } from '../../../shared/records/fonts.ts';
 import type { PresetFontKey } from '../../../shared/records/looks.ts';
+import type { FontValue } from '../../store/projects/watchFont.ts';
 import { IconCheck } from '../controls/Icons.tsx';
 import { FontLabel } from './FontLabel.tsx';
 import styles from './FontMenu.module.css';
@@ -30,12 +31,6 @@ export function useCatalogue(open: boolean): readonly FontFamily[] | null {
       .catch(() => {});
   }, [open]);
   return families;
-}
-
-/** A custom family wins over the preset. */
-export interface FontValue {
-  preset?: PresetFontKey | undefined;
-  family?: string | undefined;
 }
 
 /** A first row that stands for having no font of one's own. */

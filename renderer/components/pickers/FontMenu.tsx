@@ -1,22 +1,23 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import { PRESET_FONTS } from '../../../shared/looks/presetFonts.ts';
 import type { PresetFontKey } from '../../../shared/records/looks.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { loadGoogleFont, loadUploadedFont, type PageFont } from '../../lib/fonts/fontRegistry.ts';
 import { isTypingTarget } from '../../lib/keys/ignoredKeys.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
-import { watchWork } from '../../store/projects/watchWork.ts';
+import { type FontPlace, fontAt, watchFont } from '../../store/projects/watchFont.ts';
 import { Button } from '../controls/Button.tsx';
 import { IconChevronDown, IconChevronUp } from '../controls/Icons.tsx';
 import { TextField } from '../controls/TextField.tsx';
 import { FontLabel } from './FontLabel.tsx';
-import { FontList, type FontValue, type InheritedFont, useCatalogue } from './FontList.tsx';
+import { FontList, type InheritedFont, useCatalogue } from './FontList.tsx';
 import styles from './FontMenu.module.css';
 
 const UPLOAD = 'upload';
 
 interface FontMenuProps {
-  value: FontValue;
+  place: FontPlace;
   onPreset(key: PresetFontKey): void;
   /** The font may have taken a while to come: `mode` is the one for whose look it was chosen. */
   onCustom(fontName: string, file: string, mode: ProjectMode): void;
@@ -24,7 +25,8 @@ interface FontMenuProps {
 }
 
 /** The preset fonts, the web-font catalogue and an upload, in a panel that opens below its button. */
-export function FontMenu({ value, onPreset, onCustom, inherit }: FontMenuProps) {
+export function FontMenu({ place, onPreset, onCustom, inherit }: FontMenuProps) {
+  const value = useEditor(useShallow((state) => fontAt(place, state)));
   const menu = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState(false);
@@ -46,7 +48,7 @@ export function FontMenu({ value, onPreset, onCustom, inherit }: FontMenuProps) 
     setBusy(what);
     setError(null);
     const { mode } = useEditor.getState();
-    const isWanted = watchWork(mode);
+    const isWanted = watchFont(mode, place);
     try {
       const font = await loader();
       if (!font || !isWanted()) return;
@@ -141,12 +143,10 @@ export function FontMenu({ value, onPreset, onCustom, inherit }: FontMenuProps) 
 
 /** The font menu of the editor's caption or title. */
 export function FontPicker({ el }: { el: 'caption' | 'title' }) {
-  const preset = useEditor((state) => state[el].font ?? 'anton');
-  const family = useEditor((state) => state[el].fontFamily);
   const { setFont, setGoogleFont } = useEditor.getState();
   return (
     <FontMenu
-      value={family ? { family } : { preset }}
+      place={{ el, field: 'font' }}
       onPreset={(key) => setFont(el, key)}
       onCustom={(...font) => setGoogleFont(el, ...font)}
     />

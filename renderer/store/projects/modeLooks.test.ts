@@ -24,6 +24,7 @@ import { openPath, run } from './fileCommands.ts';
 import { installProjectAdapter, installProjects } from './installProjects.ts';
 import { lookFor } from './modeLooks.ts';
 import { bindingOf } from './useProject.ts';
+import { watchFont } from './watchFont.ts';
 
 const [editor, clips] = [useEditor.getState, useClips.getState];
 const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
@@ -164,6 +165,23 @@ it('a style loses music and fonts that aren’t here, also when the mode changes
   const { music, caption: own } = lookFor('clips').look;
   expect([music, own.fontFile, own.size]).toEqual([null, '/here/lora.ttf', 41]);
   expect([editor().music?.track, editor().caption.fontFile]).toEqual(['/edit.mp3', undefined]);
+});
+
+it.each<[boolean, string, () => void]>([
+  [true, 'the mode changed and came back', () => editor().setMode('edit')],
+  [true, 'its size changed', () => editor().setSize('caption', 50)],
+  [true, 'the title got another font', () => editor().setFont('title', 'bebas')],
+  [false, 'another font was chosen', () => editor().setFont('caption', 'bebas')],
+  [false, 'another web font was asked for', () => void watchFont('clips', { el: 'caption', field: 'font' })],
+  [
+    false,
+    'a style with the old font was applied',
+    () => editor().applyPresetConfig({ ...editor().snapshot(), style: 'Calm' }),
+  ],
+])('a web font that comes late is taken (%s) when %s', (isTaken, _, meanwhile) => {
+  const isWanted = watchFont('clips', { el: 'caption', field: 'font' });
+  meanwhile();
+  expect(isWanted()).toBe(isTaken);
 });
 
 it('what is edited while an opened project’s font is being fetched is saved', async () => {

@@ -188,6 +188,8 @@ export const EXTRAS = {
   runEnding: request<(jobId: string) => RunEnding | null>(),
   /** The file for `clipsReadAnalysis` of a finished search, also one of an earlier start; null when it is gone. */
   clipsResultOf: request<(jobId: string) => string | null>(),
+  /** Whether the last `probeDuration` or `clipsProbeStream` of a file ran out of time, and so says nothing of it. */
+  probeWasLate: request<(path: string) => boolean>(),
   /** Changes whenever another file takes this one's place; null when it can't be read. */
   fileVersion: fileRequest<(path: string) => string | null>(),
   /** Where a clip may be exported without replacing a different one. */

@@ -4,6 +4,7 @@ import { createDriveWatch } from './drives/driveWatch.ts';
 import { createMediaReads } from './drives/mediaReads.ts';
 import { createFirstFrame } from './firstFrame.ts';
 import { createDurationProbe } from './probes/durationProbe.ts';
+import { noteLateProbes } from './probes/lateProbes.ts';
 import { createStreamProbe } from './probes/streamProbe.ts';
 import { createHardware } from './proxy/hardware.ts';
 import { createProxies } from './proxy/proxies.ts';
@@ -29,7 +30,8 @@ export function createMediaServices(app: DesktopApp, fileThreads: number) {
   const driveAnswers = createDriveWatch();
   const readMedia = createMediaReads(fileThreads);
   const scheme = createMediaScheme(readMedia);
-  const streams = createStreamProbe(tools);
+  const probes = noteLateProbes(tools);
+  const streams = createStreamProbe(probes.tools);
   const timeline = createTimelineTools(tools);
   const sourceMeta = createSourceMeta(tools, sheets);
   return {
@@ -39,7 +41,8 @@ export function createMediaServices(app: DesktopApp, fileThreads: number) {
     driveAnswers,
     readMedia,
     streams,
-    probeDuration: createDurationProbe(tools, streams),
+    probeDuration: createDurationProbe(probes.tools, streams),
+    probeWasLate: probes.wasLate,
     firstFrame: createFirstFrame(tools, join(userData, 'thumbs')),
     proxies: createProxies({ app, tools, hardware, streams, driveAnswers }),
     filmstripSheet: createFilmstrip({ folder: sheets, timeline, sourceMeta, hardware, scheme }),

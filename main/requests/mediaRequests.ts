@@ -12,6 +12,7 @@ export function mediaRequests({ app, media }: Pick<HostServices, 'app' | 'media'
     fileVersion: (_, path) => (isStr(path) ? bounded(fileVersion(path), STAT_LIMIT_MS, null) : null),
     firstFrame: (_, path) => media.firstFrame(path),
     clipsProbeStream: (_, path) => media.streams.probe(path),
+    probeWasLate: (_, path) => media.probeWasLate(path),
     clipsMakeProxy: (asker, source, hash, durationSec, forceReencode, videoNative) =>
       media.proxies.make({
         source,

@@ -92,8 +92,13 @@ test.each([
   const path = join(folder, `long.${ending}`);
   makeNumberedVideo(path, { sec: 30, options: ['-c:v', 'mpeg4', '-q:v', '5'] });
   await click(page, mode);
+  const button = page.evaluate(async (name) => {
+    while (!document.body.textContent!.includes(name)) await new Promise(requestAnimationFrame);
+    return document.querySelector('header [data-kind]')!.textContent;
+  }, `long.${ending}`);
   await app.drop(target, path);
-  await page.waitForSelector(`::-p-text(long.${ending})`);
+  // The price of the one before could be pressed.
+  expect(await button).toBe('Working out cost…');
   await page.waitForFunction(() => document.querySelector('video')?.readyState === 4);
   const goTo = async (sec: number) => {
     const ruler = (await page.$(RULER))!;

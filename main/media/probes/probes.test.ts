@@ -2,8 +2,9 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, describe, expect, it } from 'vitest';
-import { type MediaTools, ToolFailure } from '../tools/mediaTools.ts';
+import { type MediaTools, ToolFailure, ToolTimeout } from '../tools/mediaTools.ts';
 import { createDurationProbe } from './durationProbe.ts';
+import { noteLateProbes } from './lateProbes.ts';
 import { displayRotation, parseRate, parseStreamProbe } from './streamFacts.ts';
 import { createStreamProbe } from './streamProbe.ts';
 
@@ -25,11 +26,11 @@ const answerOf = (stream: object, format: object = {}) =>
 
 /** Tools that answer when the test says so. */
 function heldTools() {
-  const runs: { path: string; end: (output: string) => void; fail: () => void }[] = [];
+  const runs: { path: string; end: (output: string) => void; fail: (why?: ToolFailure) => void }[] = [];
   const tools: MediaTools = {
     run: (_, args) =>
       new Promise((resolve, reject) => {
-        const fail = () => reject(new ToolFailure('ffprobe exited 1', ''));
+        const fail = (why = new ToolFailure('ffprobe exited 1', '')) => reject(why);
         runs.push({ path: args.at(-1)!, end: (output) => resolve({ output, errors: '' }), fail });
       }),
   };
@@ -128,5 +129,21 @@ describe('probes', () => {
     await expect.poll(() => held.runs.length).toBe(3);
     held.runs[2]!.end(answerOf({}, { duration: '7' }));
     expect(await newLength).toBe(7);
+  });
+
+  it('tell a file that took too long from one that holds no video', async () => {
+    const late = noteLateProbes(held.tools);
+    const [video, probe] = [file('slow.mp4'), createStreamProbe(late.tools).probe];
+    for (const [wasLate, end] of [
+      [true, () => held.runs.at(-1)!.fail(new ToolTimeout('ffprobe took longer than 20000 ms', ''))],
+      [false, () => held.runs.at(-1)!.end('{"streams":[{"codec_type":"audio"}]}')],
+      [true, () => held.runs.at(-1)!.fail(new ToolTimeout('ffprobe took longer than 20000 ms', ''))],
+      [false, () => held.runs.at(-1)!.fail()],
+    ] as const) {
+      const [answer, asked] = [probe(video), held.runs.length];
+      await expect.poll(() => held.runs.length).toBe(asked + 1);
+      end();
+      expect([await answer, late.wasLate(video)]).toEqual([null, wasLate]);
+    }
   });
 });

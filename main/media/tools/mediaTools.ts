@@ -41,6 +41,9 @@ export class ToolFailure extends Error {
   }
 }
 
+/** It may have succeeded with more time. */
+export class ToolTimeout extends ToolFailure {}
+
 /** The failed tool's last error output, else the error's message. */
 export function failureText(error: unknown, length: number): string {
   const said = error instanceof ToolFailure ? error.errors.trim() : '';
@@ -86,7 +89,7 @@ export function createMediaTools(
         pid: child.pid,
         readText: (path) => readFileSync(path, 'utf8'),
         onStall() {
-          reject(new ToolFailure(`${tool} made no progress`, answer.errors));
+          reject(new ToolTimeout(`${tool} made no progress`, answer.errors));
           child.kill('SIGKILL');
         },
       });
@@ -100,7 +103,7 @@ export function createMediaTools(
       if (limitMs) {
         timers.push(
           setTimeout(() => {
-            reject(new ToolFailure(`${tool} took longer than ${limitMs} ms`, answer.errors));
+            reject(new ToolTimeout(`${tool} took longer than ${limitMs} ms`, answer.errors));
             stop(lateSignal);
           }, limitMs),
         );

@@ -47,13 +47,13 @@ function startExport(): void {
 
 /** Prices and starts the search, and once a clip is approved, the export. */
 export function ClipsActions() {
-  const hasSource = useClips(({ sourcePath }) => sourcePath !== null);
+  const recording = useClips(({ sourcePath }) => sourcePath);
   const approved = useApproved();
   const quotes = useClips((state) => state.quotes);
   const exporting = useClips((state) => state.exporting);
   const isAutoEditing = useAutoEditRuns(({ running }) => approved.some(({ id }) => id in running));
   const search = useClips(useShallow(searchJob));
-  const price = usePrice(hasSource ? search : null, { keepsLast: true });
+  const price = usePrice(recording === null ? null : search, recording);
   const label = useClips(searchLabel);
   const isExportPhase = approved.length > 0;
 
@@ -65,7 +65,7 @@ export function ClipsActions() {
 
   const action = primaryAction({
     working: useClips(workingLabel),
-    blocked: hasSource ? (isAutoEditing ? AUTO_EDITING : null) : 'Drop a recording',
+    blocked: recording === null ? 'Drop a recording' : isAutoEditing ? AUTO_EDITING : null,
     costFailed: price.failed,
     offer: isExportPhase
       ? { label: `Export ${approved.length}`, cost: batchCost(approved, quotes) }

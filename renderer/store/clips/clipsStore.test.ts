@@ -259,13 +259,17 @@ describe('another recording', () => {
     expect(opened()).toEqual(['/talk.mp4', "Couldn't read that video. (LMX-CLIPS-6001)"]);
   });
 
-  it('that is only sound is refused, whether or not another is open', async () => {
+  it.each([
+    ['that is only sound', false, 'no picture'],
+    ['whose drive is slow', true, 'took too long'],
+  ])('%s is refused for what it is, whether or not another is open', async (_, wasLate, reason) => {
     await open();
     vi.spyOn(host.bridge, 'clipsProbeStream').mockResolvedValue(null as never);
+    host.bridge.probeWasLate.mockResolvedValue(wasLate);
     await replaceRecording('/podcast.mp3');
-    expect(opened()).toEqual(['/talk.mp4', expect.stringContaining('no picture')]);
+    expect(opened()).toEqual(['/talk.mp4', expect.stringContaining(reason)]);
     await clips().openSource('/podcast.mp3');
-    expect(clips()).toMatchObject({ sourcePath: null, sourceError: expect.stringContaining('no picture') });
+    expect(clips()).toMatchObject({ sourcePath: null, sourceError: expect.stringContaining(reason) });
   });
 
   it.each([

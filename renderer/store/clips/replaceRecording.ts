@@ -3,7 +3,7 @@ import { plural } from '../../lib/format/plural.ts';
 import { lengthOf } from '../../lib/media/lengthOf.ts';
 import { showToast } from '../shell/toast.ts';
 import { confirmAction } from '../shell/useConfirm.ts';
-import { lengthRefusal, pictureRefusal } from './source.ts';
+import { lengthRefusal, pictureRefusal, toldApart } from './source.ts';
 import { useClips } from './useClips.ts';
 
 const clips = useClips.getState;
@@ -39,9 +39,11 @@ const mayStopRuns = async (): Promise<boolean> =>
  */
 export async function replaceRecording(path: string, seedWords?: unknown, mayStop = false): Promise<void> {
   if (clips().sourcePath) {
-    const refusal =
+    const refusal = await toldApart(
+      path,
       lengthRefusal(await lengthOf(path, { interactive: true })) ??
-      pictureRefusal(await lumvex().clipsProbeStream(path));
+        pictureRefusal(await lumvex().clipsProbeStream(path)),
+    );
     if (refusal) return void showToast(refusal, { tone: 'warn' });
     if (!mayStop && !(await mayStopRuns())) return;
   }

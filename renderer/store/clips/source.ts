@@ -1,4 +1,4 @@
-import { lumvex } from '../../../bridge/client.ts';
+import { hostExtras, lumvex } from '../../../bridge/client.ts';
 import { CLIPS_MAX_SOURCE_SEC, NICHE_MAX } from '../../../shared/clips/clipsLimits.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
@@ -17,6 +17,8 @@ import { vocabularySteps } from './vocabularySteps.ts';
 const UNREADABLE = "Couldn't read that video. (LMX-CLIPS-6001)";
 const NO_PICTURE =
   'Clips are made from a video, and that file has no picture that can be read. (LMX-CLIPS-6001)';
+const TOO_SLOW =
+  'Reading that video took too long. Its drive may be slow, or this computer busy: try again. (LMX-CLIPS-6001)';
 const TOO_LONG = "Sources over 4 hours aren't supported yet. (LMX-CLIPS-6001)";
 
 /** Why a recording of that length can't be opened, or null; 0 for one that can't be read. */
@@ -25,6 +27,13 @@ export const lengthRefusal = (durationSec: number): string | null =>
 
 /** Sound alone would be searched, and paid for, but no clip of it could be exported. */
 export const pictureRefusal = (facts: StreamFacts | null): string | null => (facts ? null : NO_PICTURE);
+
+/** The refusal that a probe's answer led to, unless the probe ran out of time: the video may be a good one. */
+export async function toldApart(path: string, refusal: string | null): Promise<string | null> {
+  if (refusal === null) return null;
+  const wasLate = await hostExtras().probeWasLate(path);
+  return wasLate ? TOO_SLOW : refusal;
+}
 
 type BeforeSourceChange = (path: string) => Promise<unknown> | null | undefined;
 
@@ -70,7 +79,7 @@ async function readSource(path: string, justSaved?: ClipsProject) {
   const sourceDims = facts && displayDims(facts);
   return {
     record,
-    refusal: pictureRefusal(facts),
+    refusal: await toldApart(path, pictureRefusal(facts)),
     fields: { hash, verdict, playable: verdict !== 'proxy', proxyPath, mediaUrl, sourceDims },
   };
 }
@@ -88,7 +97,8 @@ export function sourceOperations(set: SetClips, get: GetClips): SourceOperations
   ): Promise<boolean> {
     const durationSec = await lumvex().probeDuration(path, { interactive: true });
     if (!isCurrent()) return false;
-    const sourceError = lengthRefusal(durationSec);
+    const sourceError = await toldApart(path, lengthRefusal(durationSec));
+    if (!isCurrent()) return false;
     if (sourceError) {
       set({ sourceError });
       return false;

@@ -46,6 +46,7 @@ export function createClipsHost() {
       width: 1920,
       height: 1080,
     }),
+    probeWasLate: vi.fn(async () => false),
     mediaUrl: async (path: string) => `lumvex-media://${path}`,
     clipsMakeProxy: vi.fn(() => new Promise<string>(() => {})),
     clipsProxyPath: async () => '/proxy.mp4',

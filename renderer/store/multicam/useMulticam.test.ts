@@ -72,7 +72,7 @@ function createHost() {
     multicamMasterFresh: async () => false,
     multicamEpisodeCopy: vi.fn(async () => '/episodes/one.mp4'),
     cancelRender: vi.fn(async () => {}),
-    runEnding: vi.fn(async (): Promise<string | null> => null),
+    runEnding: async () => null,
   };
   vi.stubGlobal('window', { lumvex: bridge, lumvexExtras: bridge });
   const ledger = { reserved: [] as string[], released: [] as string[], stages: [] as (string | undefined)[] };
@@ -166,19 +166,14 @@ describe('tokens', () => {
     expect(host.ledger.released).toEqual([host.ledger.reserved[0]]);
   });
 
-  test.each([
-    ['cancelled', 10],
-    ['done', 0],
-  ])('the analysis after one that was stopped as "%s" costs %d', async (ending, cost) => {
+  test('a cancelled analysis whose transcript was saved is finished for free', async () => {
     await store().runAnalyze({ shownCost: 10 });
     host.multicamHasTranscript.mockResolvedValue(true);
-    host.runEnding.mockResolvedValue(ending);
     store().cancelRun();
-    await settle();
     await store().refreshOffer();
-    expect(store().offer?.cost).toBe(cost);
-    await store().runAnalyze({ shownCost: cost });
-    expect([store().status, host.ledger.reserved.length]).toEqual(['analyzing', cost > 0 ? 2 : 1]);
+    expect(store().offer?.cost).toBe(0);
+    await store().runAnalyze({ shownCost: 0 });
+    expect([store().status, host.ledger.reserved.length]).toEqual(['analyzing', 1]);
   });
 
   test.each([

@@ -1,5 +1,4 @@
 import { errorText } from '../../../../shared/general/errorText.ts';
-import { paidKeyOf } from '../../../lib/multicam/runs/pricing.ts';
 import { stopPaidRun } from '../../runs/launchPaidRun.ts';
 import { showToast } from '../../shell/toast.ts';
 import type { Context } from '../context.ts';
@@ -28,26 +27,15 @@ export function dropOwedRender({ get, set, memory }: Context): void {
   if (get().pendingToClips) set({ pendingToClips: false });
 }
 
-/** A stopped analysis gives its tokens back. The transcript that it may have saved must not make the next one free. */
-async function stopAndHandBack({ get, set, memory }: Context): Promise<void> {
-  const { runId, jobId } = get();
-  const key = paidKeyOf(get());
-  if (jobId) memory.paidNextFor = key;
-  const { finished } = await stopPaidRun({ runId, jobId });
-  if (!finished || memory.paidNextFor !== key) return;
-  memory.paidNextFor = null;
-  set({ quoteVersion: get().quoteVersion + 1 });
-}
-
 /** Stops whatever runs for the rig that is about to change, and hands its tokens back. */
 export function stopOwnedRun(context: Context): void {
-  const { runId, quietRun, status, stageLog } = context.get();
+  const { runId, jobId, quietRun, status, stageLog } = context.get();
   context.memory.fullFirst = null;
   context.memory.pressWait?.();
   dropOwedRender(context);
   cancelLiveRecut(context);
   if (!runId) return;
-  void stopAndHandBack(context);
+  void stopPaidRun({ runId, jobId });
   if (quietRun) return;
   const wasRender = status === 'rendering' || stageLog.some(({ key }) => key === 'render');
   showToast(
@@ -63,10 +51,10 @@ export function cancelRun(context: Context): void {
   memory.pressWait?.();
   memory.pendingExport = null;
   memory.fullFirst = null;
-  const { runId, analysis } = get();
+  const { runId, jobId, analysis } = get();
   if (!runId) return;
   cancelLiveRecut(context);
-  void stopAndHandBack(context);
+  void stopPaidRun({ runId, jobId });
   // Without its id, the error event of the killed run belongs to nobody.
   set({
     ...NO_RUN,

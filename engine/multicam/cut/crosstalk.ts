@@ -12,6 +12,8 @@ import type { PartEvidence } from '../speakers/castCameras.ts';
 const WINDOW_STEPS = Math.round(1.5 / LEVEL_SEC);
 /** Of the part's loudest tenth: quieter moments are room and echo, which come from everywhere. */
 const LOUD_SHARE = 0.03;
+/** Of the part's quietest tenth: in a pause each camera hears its own hiss and hum, which seem to come from between seats. */
+const ABOVE_QUIET = 4;
 /** A moment is mixed when the second nearest seat is less than this many times as far as the nearest. */
 const MIXED_WITHIN = 2.3;
 /** So much of a window must be mixed; in a room with much echo, some times what is usual there. */
@@ -29,7 +31,8 @@ export function findCrosstalk({ start, end, speakers }: PartEvidence, levels: Ca
   const first = Math.round(start / LEVEL_SEC);
   const powers = levels[0]!.subarray(first, end / LEVEL_SEC);
   const sorted = powers.filter((power) => power > 0).sort();
-  const loud = LOUD_SHARE * (sorted[Math.floor(sorted.length * 0.9)] ?? 0);
+  const [quietest, loudest] = [0.1, 0.9].map((share) => sorted[Math.floor(sorted.length * share)] ?? 0);
+  const loud = Math.max(LOUD_SHARE * loudest!, ABOVE_QUIET * quietest!);
 
   const mixed: number[] = [];
   let loudSteps = 0;

@@ -3,10 +3,8 @@ import { type Pass, PassError } from '../protocol/pass.ts';
 interface PassEntry {
   /** Loaded when asked for, so that a standby is ready at once. */
   load: () => Promise<Pass>;
-  /** Whether the run is over when this pass is done: its backend job ends with it. */
+  /** Whether the backend job is charged when this pass is done. A search's is, by the host, once that has kept its result. */
   endsJob: boolean;
-  /** The result is lost unless its "done" reaches the page, so that goes out before the job is charged. */
-  tellsFirst?: boolean;
 }
 
 const PASSES: Record<string, PassEntry> = {
@@ -21,7 +19,7 @@ const PASSES: Record<string, PassEntry> = {
   recut: { load: async () => (await import('./analyseShoot.ts')).recutShoot, endsJob: true },
   measure: { load: async () => (await import('./measureShoot.ts')).measureShoot, endsJob: false },
   render: { load: async () => (await import('./renderMaster.ts')).renderMaster, endsJob: true },
-  'all clips': { load: async () => (await import('./clips.ts')).clips, endsJob: true, tellsFirst: true },
+  'all clips': { load: async () => (await import('./clips.ts')).clips, endsJob: false },
 };
 
 /** The pass of this name; "all" means another thing in each mode. */

@@ -17,8 +17,6 @@ const HEARTBEAT_MS = 10_000;
 /** The host's cancel ends our children first: their failure comes a moment before the signal that explains it. */
 const CANCEL_ARRIVES_MS = 250;
 
-const CANCEL_CROSSES_MS = 100;
-
 const arrives = (signal: AbortSignal, ms: number): Promise<void> =>
   new Promise((resolve) => {
     if (signal.aborted) return resolve();
@@ -61,7 +59,7 @@ export async function runRequest(request: PassRequest, around: Surroundings): Pr
   try {
     const file = await readJobFile(request.jobPath, request.sessionToken);
     api = file.api;
-    const { load, endsJob, tellsFirst } = findPass(request.pass, file.job.mode);
+    const { load, endsJob } = findPass(request.pass, file.job.mode);
     await mkdir(request.workFolder, { recursive: true });
     const run = await load();
     signal.throwIfAborted();
@@ -84,15 +82,9 @@ export async function runRequest(request: PassRequest, around: Surroundings): Pr
     });
     // A video that stands at its destination is made and is paid for, however close a cancel came.
     if (request.pass !== 'composite') signal.throwIfAborted();
-    if (tellsFirst) {
-      lines.done(result, timer);
-      // The host drops a "done" that crosses its cancel.
-      await arrives(signal, CANCEL_CROSSES_MS);
-      signal.throwIfAborted();
-    }
-    // Else before "done": a user who quits at once would else get the tokens of a finished video back.
+    // Before "done": a user who quits at once would else get the tokens of a finished video back.
     if (endsJob) await settleJob(api, { outcome: 'done' }, log);
-    if (!tellsFirst) lines.done(result, timer);
+    lines.done(result, timer);
     return 'done';
   } catch (error) {
     await arrives(signal, CANCEL_ARRIVES_MS);

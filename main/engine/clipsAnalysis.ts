@@ -23,12 +23,14 @@ export function startClipsAnalyze(
   const { jobPath, written } = writeJobWithWords(job, workdir);
   void sweepEngineWorkdirsOnce(log);
 
+  let isKept = false;
   const onEvent = (event: EngineEvent): void => {
     const [file] = event.type === 'done' ? event.outputs : [];
     try {
       if (file) services.keepSearchResult(job.api.jobId, file);
+      isKept ||= !!file;
     } catch (error) {
-      log.warn(`could not keep the result of a search: ${error}`, { runId });
+      log.warn(`could not keep the result of a search, which is not charged: ${error}`, { runId });
     }
     send(event);
   };
@@ -37,7 +39,7 @@ export function startClipsAnalyze(
     try {
       const result = await runPass({ pass: 'all', jobPath, workdir, runId, onEvent, log });
       // After a cancel the page has not been given the result.
-      if (result.sawDone && !runs.cancelled.has(runId)) return 'done';
+      if (result.sawDone && !runs.cancelled.has(runId)) return isKept ? 'done' : 'failed';
       if (!result.sawError && !runs.cancelled.has(runId)) reportSilentEnd(run, 'clips', result);
     } catch (error) {
       if (!runs.cancelled.has(runId)) reportFailedStart(run, error);

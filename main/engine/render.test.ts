@@ -286,9 +286,27 @@ it('keeps the analysis of a recording in one folder, safe from the sweep, and it
     log: silent,
   });
   expect(events).toMatchObject([{ type: 'done', outputs: [result] }]);
+  expect(services.charge).toHaveBeenCalledOnce();
   expect(await services.sweepEngineWorkdirsOnce(silent)).toBe(0);
   expect(readdirSync(workdir).sort()).toEqual(['.host', 'found.json', 'overlays.request.json']);
   rmSync(workdir, { recursive: true });
   const [kept, another] = await Promise.all(['j', 'k'].map((id) => searchResultOf(join(folder, 'user'), id)));
   expect([readFileSync(kept!, 'utf8'), another]).toEqual(['clips', null]);
+});
+
+it.each<[string, string, () => void]>([
+  [
+    'the result of which the disk has no room for',
+    'failed',
+    () => {
+      throw new Error('ENOSPC');
+    },
+  ],
+  ['that is cancelled just as it is done', 'cancelled', () => services.runs.cancelRender('run-1')],
+])('a search %s gives its tokens back', async (_, stage, keepSearchResult) => {
+  services.keepSearchResult = keepSearchResult;
+  const job = { ...jobWith({ all: { lines: [done] } }), mode: 'clips' as const, words: [] };
+  await startClipsAnalyze(services, { job, runId: 'run-1', send() {}, log: silent });
+  expect(services.charge).not.toHaveBeenCalled();
+  expect(services.handBack).toHaveBeenCalledExactlyOnceWith(job.api, stage);
 });

@@ -9,8 +9,8 @@ const keptAs = (userData: string, jobId: string): string =>
   join(restyleCacheDir(userData), `result-of-${shortHash(jobId)}.json`);
 
 /**
- * Before the engine charges the search: whoever asked for it may be gone when its result is read, and the temporary
- * folder emptied.
+ * Before the search is charged: whoever asked for it may be gone when its result is read, and the temporary folder
+ * emptied.
  */
 export function keepSearchResult(userData: string, jobId: string, file: string): void {
   mkdirSync(restyleCacheDir(userData), { recursive: true });

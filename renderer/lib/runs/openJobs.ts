@@ -8,12 +8,13 @@ export interface SearchedRecording {
   durationSec: number;
 }
 
-/** A reservation of which the backend has not yet confirmed the end. */
+/** A reservation of which the backend has not yet confirmed the end, or a paid search whose clips are not saved yet. */
 export interface OpenJob {
   jobId: string;
   userId: string;
   /** How it ended, once the page knows. */
   ending?: JobOutcome;
+  /** Until its clips are saved there. */
   recording?: SearchedRecording;
 }
 
@@ -55,5 +56,16 @@ export const noteOpenJob = (job: OpenJob): void => write([...openJobs(), job]);
 /** The first ending stands, as at the backend. */
 export const noteJobEnding = (jobId: string, ending: JobOutcome): void =>
   write(openJobs().map((job) => (job.jobId === jobId ? { ending, ...job } : job)));
+
+/** The clips of a search are saved, or are nowhere: its job is like any other from now on. */
+export const noteSearchOver = (jobId: string): void =>
+  write(
+    openJobs().map(({ recording, ...job }) =>
+      recording && job.jobId !== jobId ? { ...job, recording } : job,
+    ),
+  );
+
+export const owesClips = (jobId: string): boolean =>
+  openJobs().some((job) => job.jobId === jobId && job.recording);
 
 export const forgetOpenJob = (jobId: string): void => write(openJobs().filter((job) => job.jobId !== jobId));

@@ -17,7 +17,7 @@ import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, stopPaidRun } from '../runs/launchPaidRun.ts';
-import { isStillSearched } from '../runs/recoverOpenJobs.ts';
+import { isStillSearched, type RecoverSearch } from '../runs/recoverOpenJobs.ts';
 import { showToast } from '../shell/toast.ts';
 import {
   type ClipsAnalysisRun,
@@ -41,8 +41,7 @@ export interface AnalysisOperations {
   onAnalysisEvent(event: EngineEvent): void;
   /** Shows what a search found in the open recording. */
   takeFound(found: ClipsAnalysis): void;
-  /** Puts what a paid search found into its recording's record: whoever asked for it is gone. */
-  recoverSearch(jobId: string, recording: SearchedRecording): Promise<void>;
+  recoverSearch: RecoverSearch;
 }
 
 /** What the search is priced and reserved on. */
@@ -55,7 +54,6 @@ export const searchJob = (state: ClipsFields): JobDescription => ({
 export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperations {
   /** The running search began with a transcript, which only its result may replace. */
   let keepsTranscript = false;
-  let keepingResult: Promise<void> = Promise.resolve();
 
   const note = (change: Partial<ClipsAnalysisRun>): void =>
     set({ analysis: { ...get().analysis, ...change } });
@@ -91,13 +89,13 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
   async function finish(file: string | undefined | Promise<string | null>): Promise<void> {
     // Another recording may open while the file is read.
     const isCurrent = analyzeEpoch.watch();
+    const { jobId } = get().analysis;
     try {
       const found = await readAnalysis((await file) ?? '');
       if (!isCurrent()) return;
       takeFound(found);
       set({ analysis: IDLE_ANALYSIS, liveHighlights: [] });
-      // At once: the search is charged now, and its clips would be lost with the page.
-      await get().flushNow();
+      if (jobId) await get().keepFound(jobId);
     } catch {
       if (isCurrent()) fail({ error: UNREADABLE_RESULT });
     }
@@ -114,8 +112,8 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
     const { finished } = await stopPaidRun(run);
     if (!run.jobId || !finished) return;
     // It is charged, and its result was still being read.
-    await get().recoverSearch(run.jobId, recording);
-    showToast(`The search had already finished, so its clips are in “${basename(recording.path)}”.`);
+    if ((await get().recoverSearch(run.jobId, recording)) === 'kept')
+      showToast(`The search had already finished, so its clips are in “${basename(recording.path)}”.`);
   }
 
   return {
@@ -159,7 +157,6 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
         isWanted,
         onStarted: note,
         recording: { path: input, hash, durationSec },
-        resultKept: () => keepingResult,
       });
       if (result.outcome === 'failed' && isWanted())
         fail({ error: result.message, refunded: result.refunded });
@@ -197,7 +194,7 @@ export function analysisOperations(set: SetClips, get: GetClips): AnalysisOperat
         case 'error':
           return void handBack(event.stage, event.message);
         case 'done':
-          keepingResult = finish(event.outputs[0]);
+          void finish(event.outputs[0]);
       }
     },
 

@@ -8,6 +8,7 @@ import { savedFramingOf } from '../../lib/clips/savedFraming.ts';
 import { createAutosave } from '../../lib/flush/createAutosave.ts';
 import { isWorthSaving } from '../../lib/framing/isWorthSaving.ts';
 import { useReframe } from '../previews/useReframe.ts';
+import { endSearch } from '../runs/endJob.ts';
 import { dismissToast, showToast } from '../shell/toast.ts';
 import type { ClipsFields, GetClips, SetClips } from './clipsState.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
@@ -41,6 +42,8 @@ export interface AutosaveOperations {
   persist(): void;
   /** Writes a waiting change at once; never fails. */
   flushNow(): Promise<void>;
+  /** Saves at once what a paid search has found. Its job stays open until a save succeeds. */
+  keepFound(jobId: string): Promise<void>;
   dropPendingSave(): void;
   /** The record as it would be saved at that time; null without a recording. */
   currentClipsProject(now: string): ClipsProject | null;
@@ -70,15 +73,20 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
   }
 
   let failure: number | null = null;
+  /** The jobs of searches whose clips stand in no saved record yet. */
+  let unsaved: readonly string[] = [];
   const { schedule, flush, forget } = createAutosave({
     delayMs: SAVE_DELAY_MS,
     build: () => currentClipsProject(new Date().toISOString()),
     async write(record) {
       set({ createdAt: record.createdAt });
+      const searches = unsaved;
       try {
         await lumvex().clipsSaveProject(record);
         if (failure !== null) dismissToast(failure);
         failure = null;
+        for (const jobId of searches) void endSearch(jobId);
+        unsaved = unsaved.filter((jobId) => !searches.includes(jobId));
       } catch (error) {
         // Once, until a later change is saved: each of them tries again.
         failure ??= showToast(notSaved(String(error)), { tone: 'warn', ms: 0 });
@@ -87,5 +95,17 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
     },
   });
 
-  return { persist: schedule, flushNow: flush, dropPendingSave: forget, currentClipsProject };
+  return {
+    persist: schedule,
+    flushNow: flush,
+    keepFound(jobId) {
+      unsaved = [...unsaved, jobId];
+      return flush();
+    },
+    dropPendingSave() {
+      unsaved = [];
+      forget();
+    },
+    currentClipsProject,
+  };
 }

@@ -7,6 +7,7 @@ import { api } from '../../lib/api/api.ts';
 import { quotedWords } from '../../lib/clips/correctedWords.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { movedBox } from '../../lib/framing/boxEdits.ts';
+import { openJobs } from '../../lib/runs/openJobs.ts';
 import { UNDO_LABEL } from '../../lib/undo/undoLabels.ts';
 import { canRedo, redoIn, redoLabel, undoIn, undoLabel } from '../../lib/undo/undoRouter.ts';
 import { installHandOvers } from '../../start/handOvers.ts';
@@ -369,6 +370,23 @@ describe('a search', () => {
       'idle',
       1,
     ]);
+  });
+
+  it('stays an open job, for the next page to bring its clips back, until they are saved', async () => {
+    const stored = new Map<string, string>();
+    vi.stubGlobal('localStorage', { getItem: stored.get.bind(stored), setItem: stored.set.bind(stored) });
+    await open([]);
+    host.bridge.clipsReadAnalysis.mockResolvedValue(FOUND);
+    const save = host.bridge.clipsSaveProject.getMockImplementation()!;
+    host.bridge.clipsSaveProject.mockRejectedValue(new Error('ENOSPC'));
+    await clips().analyze();
+    done();
+    await pass();
+    expect(openJobs()).toMatchObject([{ ending: { outcome: 'done' }, recording: { path: '/talk.mp4' } }]);
+    host.bridge.clipsSaveProject.mockImplementation(save);
+    clips().approve('h2-1');
+    await pass(1000);
+    expect(openJobs()).toEqual([]);
   });
 
   it('leaves no half of a word correction to undo', async () => {

@@ -4,6 +4,7 @@ import type { ClipsAnalysis } from '../../../shared/records/renderJob.ts';
 import { buildClipsRecord, readClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { mergeFound } from '../../lib/clips/mergeFound.ts';
 import type { SearchedRecording } from '../../lib/runs/openJobs.ts';
+import { endSearch } from '../runs/endJob.ts';
 import type { GetClips } from './clipsState.ts';
 
 export async function readAnalysis(file: string): Promise<ClipsAnalysis> {
@@ -12,15 +13,25 @@ export async function readAnalysis(file: string): Promise<ClipsAnalysis> {
   return found;
 }
 
-export async function recoverSearch(
+async function resultOf(jobId: string): Promise<ClipsAnalysis | null> {
+  try {
+    return await readAnalysis((await hostExtras().clipsResultOf(jobId)) ?? '');
+  } catch {
+    return null;
+  }
+}
+
+async function recover(
   clips: GetClips,
   jobId: string,
   recording: SearchedRecording,
-): Promise<void> {
+): Promise<'kept' | 'gone'> {
   const { hash, path } = recording;
-  const file = await hostExtras().clipsResultOf(jobId);
-  if (!file) throw new Error('the result of the search is gone');
-  const found = await readAnalysis(file);
+  const found = await resultOf(jobId);
+  if (!found) {
+    await endSearch(jobId);
+    return 'gone';
+  }
   const record = (await lumvex().clipsLoadProject(hash)) ?? null;
   const saved = readClipsRecord(record ?? {});
   const { changed, droppedIds } = mergeFound(saved, found);
@@ -32,7 +43,18 @@ export async function recoverSearch(
     framing: without(record?.framing ?? {}, droppedIds),
   };
   await lumvex().clipsSaveProject(buildClipsRecord(fields, kept, new Date().toISOString()));
+  await endSearch(jobId);
   // The recording may be open, or was read for that just before it was saved.
   await clips().whenOpened();
   if (clips().hash === hash && clips().runSeq < fields.runSeq) clips().takeFound(found);
+  return 'kept';
+}
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** One after another: two searches of a recording would each write back the record without the other's clips. */
+export function recoverSearch(...search: Parameters<typeof recover>): ReturnType<typeof recover> {
+  const asked = last.then(() => recover(...search));
+  last = asked.catch(() => {});
+  return asked;
 }

@@ -6,7 +6,7 @@ import type { JobOutcome, SettleAnswer } from '../../../shared/job/settle.ts';
 import type { RunEnding } from '../../../shared/records/runEnding.ts';
 import { api } from '../../lib/api/api.ts';
 import { rlog } from '../../lib/log/rlog.ts';
-import { forgetOpenJob, noteJobEnding } from '../../lib/runs/openJobs.ts';
+import { forgetOpenJob, noteJobEnding, noteSearchOver, owesClips } from '../../lib/runs/openJobs.ts';
 import { useAuth } from '../account/useAuth.ts';
 
 /** Null: the backend has not answered. */
@@ -21,7 +21,8 @@ async function tellBackend(jobId: string, ending: JobOutcome): Promise<JobEnd> {
     const answer = await (ending.outcome === 'done'
       ? api.settleJob(jobId)
       : api.releaseJob(jobId, ending.stage));
-    forgetOpenJob(jobId);
+    // A search that is paid for stays, so that the next page brings its clips back if this one can't save them.
+    if (answer?.state !== 'settled' || !owesClips(jobId)) forgetOpenJob(jobId);
     return answer ?? {};
   } catch (error) {
     if (isAppError(error) && error.detail?.status === 404) forgetOpenJob(jobId);
@@ -52,6 +53,12 @@ export function endJob(jobId: string, ending: JobOutcome): Promise<JobEnd> {
   });
   endings.set(jobId, asked);
   return asked;
+}
+
+/** The clips of a paid search are saved, or are nowhere. */
+export async function endSearch(jobId: string): Promise<void> {
+  noteSearchOver(jobId);
+  if (await endings.get(jobId)) forgetOpenJob(jobId);
 }
 
 export const refundOf = (end: JobEnd): number | null =>

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { RunEnding } from '../../../shared/records/runEnding.ts';
 import { OUT_OF_TOKENS_MESSAGE } from '../../lib/api/request.ts';
@@ -8,6 +8,7 @@ import { routeRunEvent } from '../../lib/runs/routeRunEvent.ts';
 import { useAuth, writeProfileNow } from '../account/useAuth.ts';
 import { renderTakesOrphan, useRender } from '../exports/useRender.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
+import { endSearch } from './endJob.ts';
 import { isStillSearched, recoverOpenJobs } from './recoverOpenJobs.ts';
 
 const host = vi.hoisted(() => ({}) as Record<string, unknown>);
@@ -26,6 +27,7 @@ let stopped: string[];
 let charged: Set<string>;
 /** Any other status than 200 is the answer to every request; 0 is no answer. */
 let backendStatus: number;
+let stopRecovering: () => void;
 let endOfRun: Map<string, { promise: Promise<RunEnding>; end(ending: RunEnding): void }>;
 
 const idle = () => new Promise((resolve) => setImmediate(resolve));
@@ -61,8 +63,9 @@ beforeEach(() => {
   writeProfileNow({ user: ADA });
   card().dismiss();
   dismissToast();
-  return recoverOpenJobs(async () => {});
+  stopRecovering = recoverOpenJobs(async () => 'kept');
 });
+afterEach(() => stopRecovering());
 
 /** Launches on the card; the test plays the host. */
 async function launch(runId = 'run-1') {
@@ -334,7 +337,7 @@ it.each([
 it('names all tokens that came back from the exports of a page before this one', async () => {
   for (const jobId of ['one', 'two']) noteOpenJob({ jobId, userId: ADA.id });
   writeProfileNow({ user: null });
-  const stop = recoverOpenJobs(async () => {});
+  const stop = recoverOpenJobs(async () => 'kept');
   writeProfileNow({ user: ADA });
   await idle();
   stop();
@@ -355,7 +358,7 @@ it('knows a recording that a page before this one still searches, and tells when
   });
   writeProfileNow({ user: null });
   const onFinished = vi.fn();
-  const stop = recoverOpenJobs(async () => {}, onFinished);
+  const stop = recoverOpenJobs(async () => 'kept', onFinished);
   writeProfileNow({ user: ADA });
   const isSearched = () => isStillSearched('talk', '/talk.mp4');
   expect([isSearched(), getToast()?.text]).toEqual([true, '“talk.mp4” is still being searched for clips.']);
@@ -369,21 +372,33 @@ it.each<[string, RunEnding | null, string]>([
   ['here', 'done', 'settle'],
   ['earlier', null, 'fail cancelled'],
 ])(
-  'keeps what a search found that was finished and charged %s, also when the backend is away',
+  'keeps what a search found that was finished and charged %s, also when the backend or room on the disk is back later',
   async (jobId, ending, says) => {
     const recording = { path: '/talk.mp4', hash: 'talk', durationSec: 60 };
     noteOpenJob({ jobId, userId: ADA.id, recording });
     if (ending) endOfRun.set(jobId, { promise: Promise.resolve(ending), end() {} });
     charged.add(jobId);
-    writeProfileNow({ user: null });
-    const recover = vi.fn(async () => {});
-    const stop = recoverOpenJobs(recover);
-    writeProfileNow({ user: ADA });
+    let isFull = true;
+    const recover = vi.fn(async () => {
+      if (isFull) throw new Error('ENOSPC');
+      await endSearch(jobId);
+      return 'kept' as const;
+    });
+    const startPage = () => {
+      stopRecovering();
+      writeProfileNow({ user: null });
+      stopRecovering = recoverOpenJobs(recover);
+      writeProfileNow({ user: ADA });
+      return idle();
+    };
     backendStatus = 0;
-    await idle();
+    await startPage();
     await backendComesBack();
     await idle();
-    stop();
-    expect([recover.mock.calls, openJobs(), told]).toEqual([[[jobId, recording]], [], [says]]);
+    expect(getToast()?.text).toMatch(/couldn't be saved in “talk.mp4”. The next start tries again.$/);
+    isFull = false;
+    await startPage();
+    expect(getToast()?.text).toMatch(/Its clips are in “talk.mp4”.$/);
+    expect([recover.mock.lastCall, openJobs(), told]).toEqual([[jobId, recording], [], [says]]);
   },
 );

@@ -31,9 +31,8 @@ export interface PaidLaunch {
   failedStage?(error: unknown): string;
   /** Own the run here: its events that came before its id are routed right afterwards. */
   onStarted(run: PaidRun): void;
+  /** For a search, which stays an open job until `endSearch`. */
   recording?: SearchedRecording;
-  /** Awaited before a finished job is forgotten: a page that dies until then can still be given the result. */
-  resultKept?(): Promise<void>;
 }
 
 export type LaunchResult =
@@ -65,9 +64,8 @@ export async function stopPaidRun(run: {
 }
 
 /** The engine and the host end the job too, but neither waits for a backend that is away. */
-async function endJobAfterRun(jobId: string, resultKept?: () => Promise<void>): Promise<void> {
+async function endJobAfterRun(jobId: string): Promise<void> {
   const ending = await runEndingOf(jobId);
-  if (ending === 'done') await resultKept?.();
   if (ending) await endJob(jobId, outcomeOf(ending));
 }
 
@@ -104,7 +102,7 @@ async function reserve(job: JobDescription, recording?: SearchedRecording): Prom
  */
 export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
   const { job, start, isWanted = () => true, failedStage = () => 'start' } = launch;
-  const { onStarted, recording, resultKept } = launch;
+  const { onStarted, recording } = launch;
   const run: Partial<PaidRun> = {};
   if (!isWanted()) return { outcome: 'dropped', ...NOTHING_RESERVED };
   try {
@@ -121,7 +119,7 @@ export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
         return { runId, jobId };
       }));
     if (!started) return { outcome: 'dropped', ...(await stopPaidRun(run)) };
-    void endJobAfterRun(jobId, resultKept);
+    void endJobAfterRun(jobId);
     return { outcome: 'started', ...started };
   } catch (error) {
     if (isOutOfTokens(error)) void useAuth.getState().refresh();

@@ -6,8 +6,11 @@ import { getToast, showToast } from '../shell/toast.ts';
 import { useScreen } from '../shell/useScreen.ts';
 import { endJob, outcomeOf, refundOf, runEndingOf } from './endJob.ts';
 
-/** Puts what a finished search found into its recording's record. */
-type RecoverSearch = (jobId: string, recording: SearchedRecording) => Promise<void>;
+/**
+ * Puts what a paid search found into its recording's record: whoever asked for it is gone. Fails, and leaves the job
+ * open, while the record can't be written.
+ */
+export type RecoverSearch = (jobId: string, recording: SearchedRecording) => Promise<'kept' | 'gone'>;
 
 /** A run that has ended by now answers sooner. */
 const STILL_GOING_MS = 1000;
@@ -38,20 +41,21 @@ function tell(job: EndedJob): void {
   told = { toast: showToast(endedJobsText(jobs), { tone, ms: READING_MS, ...action }), jobs };
 }
 
+const SEARCH_ENDS = {
+  kept: (name: string) => `The search you started earlier has finished. Its clips are in ${name}.`,
+  gone: (name: string) =>
+    `The search you started earlier has finished, but the clips of ${name} couldn't be read. (LMX-CLIPS-6002)`,
+  unsaved: (name: string) =>
+    `The search you started earlier has finished, but its clips couldn't be saved in ${name}. The next start tries again.`,
+};
+
 async function finishSearch(
   jobId: string,
   recording: SearchedRecording,
   recover: RecoverSearch,
 ): Promise<void> {
-  const name = `“${basename(recording.path)}”`;
-  const isKept = await recover(jobId, recording).then(
-    () => true,
-    () => false,
-  );
-  const says = isKept
-    ? `The search you started earlier has finished. Its clips are in ${name}.`
-    : `The search you started earlier has finished, but the clips of ${name} couldn't be read. (LMX-CLIPS-6002)`;
-  tell({ says, hasFinished: isKept });
+  const end = await recover(jobId, recording).catch(() => 'unsaved' as const);
+  tell({ says: SEARCH_ENDS[end](`“${basename(recording.path)}”`), hasFinished: end !== 'gone' });
 }
 
 /** A job of the page before this one: its run may still be going, and no card follows it. */
@@ -65,14 +69,9 @@ async function finishInherited(
   const ending = await runEndingOf(jobId);
   clearTimeout(notice);
   if (recording) stillSearched.delete(recording.hash);
-  if (recording && ending === 'done') {
-    // First: once the job's end is noted no page asks for its result, also where the backend hears of that later.
-    await finishSearch(jobId, recording, recover);
-    await endJob(jobId, outcomeOf(ending));
-    return;
-  }
   const end = await endJob(jobId, outcomeOf(ending));
-  if (end?.state === 'settled' && recording) await finishSearch(jobId, recording, recover);
+  if (recording && (ending === 'done' || end?.state === 'settled'))
+    await finishSearch(jobId, recording, recover);
   else if (end?.state === 'settled') {
     tell({ says: 'The job you started earlier has finished.', hasFinished: true, madeVideo: true });
     onFinished();
@@ -81,9 +80,7 @@ async function finishInherited(
 
 async function tellAgain({ jobId, ending, recording }: OpenJob, recover: RecoverSearch): Promise<void> {
   const end = ending ? await endJob(jobId, ending) : null;
-  // Nobody has taken its result: the backend had charged it before this page gave it up.
-  if (recording && ending?.outcome === 'failed' && end?.state === 'settled')
-    return finishSearch(jobId, recording, recover);
+  if (recording && end?.state === 'settled') return finishSearch(jobId, recording, recover);
   const refunded = refundOf(end);
   if (refunded) tell({ says: 'A job did not finish.', refunded });
 }

@@ -71,7 +71,7 @@ export function createClipsHost() {
   vi.spyOn(api, 'baseUrl', 'get').mockReturnValue('http://backend');
   vi.spyOn(api, 'me').mockResolvedValue({ user: { id: 'ada', email: 'a@x', name: 'Ada' }, balance: 100 });
   vi.spyOn(api, 'estimate').mockResolvedValue({ totalTokens: PRICE });
-  vi.spyOn(api, 'settleJob').mockResolvedValue({} as never);
+  vi.spyOn(api, 'settleJob').mockResolvedValue({ state: 'settled', refunded: 0 });
   const startJob = vi.spyOn(api, 'startJob').mockImplementation(async () => {
     ledger.reserved.push(crypto.randomUUID());
     return { jobId: ledger.reserved.at(-1)! };

@@ -44,8 +44,8 @@ interface RunMemory {
 
   /** The automatic shots over which the switches were made. They outlive their plan, as the switches do. */
   mixedShots: readonly Shot[];
-  /** The lead file of the camera that was heard when the rig changed: each new plan takes camera 1's sound. */
-  heardLead: string | null;
+  /** The lead file of the camera whose sound was chosen. Only another choice or another shoot changes it. */
+  chosenSound: string | null;
 
   renderLaunching: boolean;
   makingEpisode: boolean;
@@ -74,7 +74,7 @@ export const freshMemory = (): RunMemory => ({
   recutTimer: null,
   liveRun: null,
   mixedShots: [],
-  heardLead: null,
+  chosenSound: null,
   renderLaunching: false,
   makingEpisode: false,
   pendingExport: null,

@@ -16,14 +16,7 @@ import { sanitizeWords } from '../../lib/words/sanitizeWords.ts';
 import { showToast } from '../shell/toast.ts';
 import type { Context } from './context.ts';
 import { keepRecorded, landMix } from './mixEdits.ts';
-import {
-  MASTER_STALE,
-  type MulticamState,
-  NO_PLAN,
-  restingStatus,
-  runOwnsStatus,
-  soundChoice,
-} from './multicamState.ts';
+import { MASTER_STALE, type MulticamState, NO_PLAN, restingStatus, runOwnsStatus } from './multicamState.ts';
 
 const MIX_LEFT_OUT_BY_ORDER =
   "This project's manual cuts, trim and word edits were left out: another camera now starts the video, and they were made from the first one.";
@@ -111,19 +104,18 @@ export async function hearCamera(context: Context, lead: string): Promise<void> 
     .catch(() => ({ ok: false, reason: 'unreadable' }) as const);
   const { cameras, extraFiles, analysis } = context.get();
   if (cameras !== before.cameras || extraFiles !== before.extraFiles || !analysis) return;
-  if (answer.ok) setAnalysis(context, answer.analysis);
-  else showToast(soundRefusalText(answer.reason), { tone: 'warn' });
+  if (answer.ok) {
+    context.memory.chosenSound = lead;
+    setAnalysis(context, answer.analysis);
+  } else showToast(soundRefusalText(answer.reason), { tone: 'warn' });
 }
 
-/** The camera whose sound the user had chosen is heard in the changed rig's plan, too. */
+/** Follows every plan that lands: a new one takes camera 1's sound, whatever the user had chosen. */
 export async function keepSound(context: Context): Promise<void> {
-  const { memory } = context;
-  const { heardLead } = memory;
-  const state = context.get();
-  const { cameras, extraFiles, cameraDurations, analysis } = state;
-  if (!analysis || heardLead === null || soundChoice(state) !== 'plan') return;
-  memory.heardLead = null;
-  const index = rigOf(cameras, extraFiles).findIndex((files) => files.includes(heardLead));
+  const { chosenSound } = context.memory;
+  const { cameras, extraFiles, cameraDurations, analysis } = context.get();
+  if (!analysis || !isAnalysisComplete(analysis) || chosenSound === null) return;
+  const index = rigOf(cameras, extraFiles).findIndex((files) => files.includes(chosenSound));
   const camera = analysis.cameras[index];
   if (!camera || index === soundIndex(analysis)) return;
   if (soundCovers(camera, analysis.masterSpan, cameraDurations[camera.path] ?? 0))

@@ -66,7 +66,8 @@ export function rigEdits(context: Context) {
   /** For the edits that leave the other cameras what they are. */
   function editRig(patch: Partial<MulticamState>): null {
     const { analysis, cameras } = get();
-    if (analysis) memory.heardLead = cameras[soundIndex(analysis)] ?? null;
+    // A plan from the disk may hold a choice that this page hasn't seen.
+    if (soundIndex(analysis) > 0) memory.chosenSound = cameras[soundIndex(analysis)]!;
     return changeRig(patch);
   }
 
@@ -96,7 +97,7 @@ export function rigEdits(context: Context) {
     const sameFiles = sameExtra(state.extraFiles, extraFiles);
     if (sameFiles && sameRig(state.cameras, cameras) && state.runId) return;
     hooks.beforeRigSwap?.();
-    memory.heardLead = null;
+    memory.chosenSound = null;
     changeRig({
       ...MIX_GONE,
       cameras,
@@ -155,7 +156,7 @@ export function rigEdits(context: Context) {
       if (lead === undefined || index === soundIndex(before.analysis)) return;
       const choice = soundChoice(before);
       if (choice === 'reorder') {
-        memory.heardLead = null;
+        memory.chosenSound = lead;
         reorderRig(context, [lead, ...before.cameras.toSpliced(index, 1)]);
         await refreshOffer(context);
       }

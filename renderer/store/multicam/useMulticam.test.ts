@@ -62,7 +62,7 @@ function createHost() {
     multicamNudgeOffset: async () => null,
     multicamSetAudioCamera: async (_rig: unknown, lead: string) => ({
       ok: true,
-      analysis: planOf({ masterAudioCamera: `cam${store().cameras.indexOf(lead)}` }),
+      analysis: { ...store().analysis!, masterAudioCamera: `cam${store().cameras.indexOf(lead)}` },
     }),
     multicamMeasure: vi.fn(async (): Promise<number | null> => null),
     multicamMeasureStop: async () => {},
@@ -392,6 +392,27 @@ describe('with a cut on screen', () => {
     await store().runAnalyze({ shownCost: 10 });
     await finish();
     expect(store().analysis?.masterAudioCamera).toBe(heard);
+  });
+
+  test('the chosen sound survives a new style during the analysis, until another is chosen', async () => {
+    const heard = () => store().analysis?.masterAudioCamera;
+    const normal = planOf();
+    await store().setSoundCamera(1);
+    store().removeCamera(2);
+    await store().runAnalyze({ shownCost: 10 });
+    store().setCutPace('fast');
+    host.multicamReadAnalysis.mockImplementationOnce(async () => planOf({ cut: normal.cut! }));
+    await finish();
+    expect([heard(), store().shownCutKey]).toEqual(['cam1', expect.stringContaining('normal')]);
+    await settle(500);
+    await finish();
+    expect([heard(), store().analysis?.cut?.pace]).toEqual(['cam1', 'fast']);
+
+    await store().setSoundCamera(0);
+    store().addCameras(['d']);
+    await store().runAnalyze({ shownCost: 10 });
+    await finish();
+    expect(heard()).toBe('cam0');
   });
 
   test('a dragged cut is one undo step, and none when it ends where it began', () => {

@@ -139,6 +139,7 @@ async function quietEvent(context: Context, event: EngineEvent): Promise<void> {
       recorded,
     });
   set({ ...NOT_QUIET, ...(wouldLoop && { restyleDeclined: run.key }) });
+  await keepSound(context);
 }
 
 async function takeEvent(context: Context, event: EngineEvent): Promise<void> {

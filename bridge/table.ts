@@ -178,7 +178,8 @@ export const LUMVEX = {
   onAuthCompleted: listener<[signedIn: boolean]>(),
   onDeepLink: listener<[url: string]>(),
   onProjectCommand: listener<[command: ProjectCommand]>(),
-  onProjectFlush: listener<[flushId: number]>(),
+  /** `mayAsk`: somebody closes the window, which may stay open for a question. */
+  onProjectFlush: listener<[flushId: number, mayAsk: boolean]>(),
   onProjectOpenFile: listener<[path: string]>(),
 } as const;
 
@@ -200,6 +201,9 @@ export const EXTRAS = {
   multicamEpisodeCopy: fileRequest<(cameras: CameraList) => string>(),
   /** An export is about to be asked for: what draws its layers may start now. */
   prepareExport: note<() => void>(),
+  /** Answers a flush in the place of `projectFlushed`: the page asks whether its window may close. */
+  keepWindow: note<(flushId: number) => void>(),
+  closeWindow: note<() => void>(),
   fileMenu: request<() => MenuEntry[]>(),
   chooseMenuEntry: note<(id: string) => void>(),
 } as const;

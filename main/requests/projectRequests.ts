@@ -1,5 +1,5 @@
 import { projectName } from '../projects/files/projectFiles.ts';
-import { liveWindow } from '../start/liveWindow.ts';
+import { focusWindow, liveWindow } from '../start/liveWindow.ts';
 import type { NoteHandlers, RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
@@ -14,10 +14,10 @@ export const projectRequests = ({ projects }: Pick<HostServices, 'projects'>) =>
     mediaStat: (_, paths) => projects.mediaStat(paths),
   }) satisfies Partial<RequestHandlers>;
 
-/** What the host's start does when the page can take projects, or has written its saves. */
+/** What the host's start does when the page can take projects, or has answered a flush. */
 export interface PageGates {
   setReady(ready: boolean): void;
-  flushed(flushId: number): void;
+  flushed(flushId: number, staysOpen: boolean): void;
 }
 
 export const projectNotes = (
@@ -30,8 +30,15 @@ export const projectNotes = (
       if (ready === true) projects.warmOwner();
     },
     projectFlushed(_, flushId) {
-      if (typeof flushId === 'number') flushed(flushId);
+      if (typeof flushId === 'number') flushed(flushId, false);
     },
+    keepWindow({ window }, flushId) {
+      if (typeof flushId !== 'number') return;
+      flushed(flushId, true);
+      // A minimised window can be closed, too, and would hide the question.
+      focusWindow(window);
+    },
+    closeWindow: ({ window }) => window.destroy(),
     projectActive({ window }, handle) {
       const path = projects.pathOf(handle);
       liveWindow(window)?.setRepresentedFile(path ?? '');

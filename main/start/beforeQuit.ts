@@ -44,7 +44,7 @@ export function createBeforeQuit(settings: QuitSettings): (event: CancellableEve
 
   const askFlush = () => {
     try {
-      return flush();
+      return flush(false);
     } catch (error) {
       log.error(`could not ask the renderer to flush at quit: ${errorText(error)}`);
       return null;

@@ -5,7 +5,7 @@ import type { RequestFlush } from './rendererFlush.ts';
 
 type ClosingWindow = Pick<DesktopWindow, 'close' | 'isDestroyed'>;
 
-/** Holds a window's close until its page has written its saves, then closes it once. */
+/** Holds a window's close until its page has written its saves, then closes it once, unless the page has a question. */
 export function createCloseFlush({
   flush,
   isQuitting,
@@ -16,9 +16,9 @@ export function createCloseFlush({
   const waiting = new WeakSet<ClosingWindow>();
   const passing = new WeakSet<ClosingWindow>();
 
-  const ask = (): Promise<void> | null => {
+  const ask = () => {
     try {
-      return flush();
+      return flush(true);
     } catch (error) {
       getLogger('main').error(`could not ask the renderer to flush before a close: ${errorText(error)}`);
       return null;
@@ -37,9 +37,9 @@ export function createCloseFlush({
     if (!flushed) return;
     event.preventDefault();
     waiting.add(window);
-    void flushed.then(() => {
+    void flushed.then((staysOpen) => {
       waiting.delete(window);
-      if (window.isDestroyed()) return;
+      if (staysOpen || window.isDestroyed()) return;
       passing.add(window);
       window.close();
     });

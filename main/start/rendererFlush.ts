@@ -2,27 +2,33 @@ import { getLogger } from '../logging/logger.ts';
 
 const QUIT_FLUSH_MS = 1500;
 
+/** `staysOpen`: the page has a question, and closes its window itself once that is answered. */
+export type FlushListener = (flushId: number, staysOpen: boolean) => void;
+
 interface FlushSettings {
   /** False when there is nobody to ask. */
-  send: (flushId: number) => boolean;
+  send: (flushId: number, mayAsk: boolean) => boolean;
   /** Calls the listener with the id of each acknowledgement, until the answer is called. */
-  onAck: (listener: (flushId: number) => void) => () => void;
+  onAck: (listener: FlushListener) => () => void;
   timeoutMs?: number;
 }
 
-/** Asks the page to write its saves; null when there was nobody to ask. The promise never fails. */
-export type RequestFlush = () => Promise<void> | null;
+/**
+ * Asks the page to write its saves; null when there was nobody to ask. Only where it `mayAsk` can the page keep its
+ * window open, which the promise then answers. It never fails.
+ */
+export type RequestFlush = (mayAsk: boolean) => Promise<boolean> | null;
 
 export function createRendererFlush({ send, onAck, timeoutMs = QUIT_FLUSH_MS }: FlushSettings): RequestFlush {
   let lastId = 0;
-  return () => {
+  return (mayAsk) => {
     const id = ++lastId;
-    let settle = () => {};
-    const settled = new Promise<void>((resolve) => {
+    let settle = (_staysOpen: boolean) => {};
+    const settled = new Promise<boolean>((resolve) => {
       settle = resolve;
     });
-    const stopListening = onAck((acknowledged) => {
-      if (acknowledged === id) finish();
+    const stopListening = onAck((acknowledged, staysOpen) => {
+      if (acknowledged === id) finish(staysOpen);
     });
     const timer = setTimeout(() => {
       getLogger('main').warn(
@@ -30,14 +36,14 @@ export function createRendererFlush({ send, onAck, timeoutMs = QUIT_FLUSH_MS }: 
       );
       finish();
     }, timeoutMs);
-    function finish() {
+    function finish(staysOpen = false) {
       clearTimeout(timer);
       stopListening();
-      settle();
+      settle(staysOpen);
     }
     let asked = false;
     try {
-      asked = send(id);
+      asked = send(id, mayAsk);
     } finally {
       if (!asked) finish();
     }

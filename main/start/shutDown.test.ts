@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBeforeQuit, type QuitSettings } from './beforeQuit.ts';
 import { createCloseFlush } from './closeFlush.ts';
-import { createRendererFlush } from './rendererFlush.ts';
+import { createRendererFlush, type FlushListener } from './rendererFlush.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -10,7 +10,7 @@ const cancellable = () => ({ preventDefault: vi.fn() });
 
 function openPage({ there = true } = {}) {
   const asked: number[] = [];
-  const listeners = new Set<(id: number) => void>();
+  const listeners = new Set<FlushListener>();
   const flush = createRendererFlush({
     send: (id) => there && asked.push(id) > 0,
     onAck: (listener) => {
@@ -18,8 +18,8 @@ function openPage({ there = true } = {}) {
       return () => listeners.delete(listener);
     },
   });
-  const acknowledge = async (id: number) => {
-    for (const listener of [...listeners]) listener(id);
+  const acknowledge = async (id: number, staysOpen = false) => {
+    for (const listener of [...listeners]) listener(id, staysOpen);
     await vi.advanceTimersByTimeAsync(0);
   };
   return { flush, asked, acknowledge, listeners };
@@ -65,6 +65,18 @@ describe('closing the window', () => {
     const gone = openWindow(createCloseFlush({ flush: nobody.flush, isQuitting: () => false }));
     gone.close();
     expect([gone.closed, nobody.listeners.size, vi.getTimerCount()]).toEqual([1, 0, 0]);
+  });
+
+  it('stays open for as long as the page has a question, and can be closed again', async () => {
+    const page = openPage();
+    const window = openWindow(createCloseFlush({ flush: page.flush, isQuitting: () => false }));
+    window.close();
+    await page.acknowledge(1, true);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(window.closed).toBe(0);
+    window.close();
+    await page.acknowledge(2);
+    expect([page.asked, window.closed]).toEqual([[1, 2], 1]);
   });
 
   it('closes at once while quitting or when asking fails', () => {

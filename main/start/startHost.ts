@@ -23,7 +23,7 @@ import { liveWindow } from './liveWindow.ts';
 import { createMainWindow } from './mainWindow.ts';
 import { createMenuForPage } from './menuForPage.ts';
 import { type AppDocument, devDocument, installedDocument } from './navigation.ts';
-import { createRendererFlush } from './rendererFlush.ts';
+import { createRendererFlush, type FlushListener } from './rendererFlush.ts';
 import { checkForUpdates } from './updateCheck.ts';
 
 interface HostPlace {
@@ -70,11 +70,11 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
 
   const offeredBytes = createOfferedBytes(app.server.origin);
   const bridge = createHostBridge(offeredBytes.offer);
-  const flushListeners = new Set<(flushId: number) => void>();
+  const flushListeners = new Set<FlushListener>();
   const rendererFlush = createRendererFlush({
-    send: (flushId) => {
+    send: (flushId, mayAsk) => {
       const window = liveWindow(mainWindow);
-      return window !== null && bridge.send(window, 'onProjectFlush', flushId);
+      return window !== null && bridge.send(window, 'onProjectFlush', flushId, mayAsk);
     },
     onAck(listener) {
       flushListeners.add(listener);
@@ -139,8 +139,8 @@ export async function startHost(app: DesktopApp, place: HostPlace): Promise<void
     createMenuForPage(() => fileMenu(recent.list(), launch.command).submenu ?? []),
     {
       setReady: launch.setReady,
-      flushed(flushId) {
-        for (const listener of [...flushListeners]) listener(flushId);
+      flushed(flushId, staysOpen) {
+        for (const listener of [...flushListeners]) listener(flushId, staysOpen);
       },
     },
   );

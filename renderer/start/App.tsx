@@ -47,7 +47,6 @@ function SignedIn() {
       <ScheduleDialog />
       <ExportDialog rowsOf={exportRowsOf} />
       <ShortcutsSheet />
-      <ConfirmDialog />
     </div>
   );
 }
@@ -62,6 +61,8 @@ export function App() {
   return (
     <>
       {isSignedIn ? <SignedIn /> : <Login />}
+      {/* Signing out keeps the work, and closing the window asks about it. */}
+      <ConfirmDialog />
       <MessageStack>
         <VerifyEmailBanner hidden={!isEditor} />
         {isSignedIn && Object.entries(MODES).map(([mode, { Alert }]) => Alert && <Alert key={mode} />)}

@@ -1,6 +1,11 @@
 import { execFileSync } from 'node:child_process';
-import { expect, it } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it, onTestFailed } from 'vitest';
 import { launchApp, type TestApp } from '../drivers/app.ts';
+import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
+import { scratchFolder } from '../drivers/scratchFolder.ts';
+import { launchHearing, openInEdit } from '../drivers/window/editedClip.ts';
 
 /** Closes the window by its button; Chromium asks a page that somebody has touched. */
 const pressClose = (app: TestApp) => app.page.close({ runBeforeUnload: true });
@@ -57,6 +62,26 @@ it('writes the saves once, however often the window is closed, then ends with al
   // Killed processes take a moment to go.
   await expect.poll(() => children.filter(isRunning)).toEqual([]);
   expect(timesAsked(app)).toBe(1);
+});
+
+it('asks before it closes on work that no project holds, and closes once that is saved', async () => {
+  const folder = scratchFolder();
+  const [video, project] = [join(folder, 'talk.mp4'), join(folder, 'Talk.tessary')];
+  makeNumberedVideo(video, { sec: 1 });
+  const { app, close } = await launchHearing([{ word: 'Hello', start: 0.5, end: 1 }], 'Hello');
+  onTestFailed(close);
+  await openInEdit(app, video);
+  const saveTo = async (path: string | null) => {
+    app.dialogs.save(path);
+    await pressClose(app);
+    await (await app.page.waitForSelector('[role=alertdialog] button::-p-text(Save it…)'))!.click();
+  };
+  await saveTo(null);
+  await expect.poll(() => app.dialogs.seen).toHaveLength(1);
+  await saveTo(project);
+  expect(await app.host.exited).toBe(0);
+  expect(readFileSync(project, 'utf8')).toContain('talk.mp4');
+  await close();
 });
 
 it('closes on a page that never confirms, when its time is over', async () => {

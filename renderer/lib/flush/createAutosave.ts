@@ -48,6 +48,7 @@ export function createAutosave<R extends { updatedAt: string }>({ delayMs, build
       if (isOwed) saveNow().catch(() => {});
       await inFlight;
     },
+    isSaved: (): boolean => !isOwed,
     /** Drops a waiting change; the next save writes whatever it holds. */
     forget(): void {
       stopTimer();

@@ -1,4 +1,5 @@
-import { lumvex } from '../../../bridge/client.ts';
+import { hostExtras, lumvex } from '../../../bridge/client.ts';
+import { bounded } from '../../../shared/general/bounded.ts';
 
 type Flush = () => Promise<unknown> | unknown;
 
@@ -18,6 +19,25 @@ export async function flushAll(): Promise<void> {
   await Promise.allSettled([...flushers.values()].map(async (flush) => flush()));
 }
 
-/** Answers the host when it asks for pending saves. */
-export const installFlushBridge = (): (() => void) =>
-  lumvex().onProjectFlush((id) => void flushAll().then(() => lumvex().projectFlushed(id)));
+/** Where a save takes longer, the question must come before the host closes the window without one. */
+const SAVE_PATIENCE_MS = 1000;
+
+/**
+ * Answers the host when it asks for pending saves. `askFirst` is called when somebody closes the window: it asks whether
+ * that may be, and answers null when there is nothing to ask.
+ */
+export const installFlushBridge = (askFirst: () => Promise<boolean> | null): (() => void) =>
+  lumvex().onProjectFlush(async (id, mayAsk) => {
+    const saved = flushAll();
+    if (mayAsk) await bounded(saved, SAVE_PATIENCE_MS, undefined);
+    const answer = mayAsk ? askFirst() : null;
+    if (!answer) {
+      await saved;
+      return lumvex().projectFlushed(id);
+    }
+    hostExtras().keepWindow(id);
+    if (!(await answer)) return;
+    // What came by itself while the question was open.
+    await bounded(flushAll(), SAVE_PATIENCE_MS, undefined);
+    hostExtras().closeWindow();
+  });

@@ -25,6 +25,10 @@ export interface ProjectAdapter {
   /** Takes a section that the host has checked. Throws when it can't. True when the mode now holds newer work. */
   apply(section: unknown, opened: OpenedProject): unknown;
   reset(): void;
+  /** What closing the window would stop, as in "stops the search for clips". */
+  running(): string | null;
+  /** The mode keeps its work without a project, too, and has saved it. */
+  isKept?(): boolean;
   /** Why the mode's work can't be replaced now, as a sentence. */
   refusal(command: 'open' | 'new'): string | null;
   /** What another account pays for again: " export."; null when nothing. */

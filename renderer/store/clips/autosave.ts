@@ -44,6 +44,8 @@ export interface AutosaveOperations {
   flushNow(): Promise<void>;
   /** Saves at once what a paid search has found. Its job stays open until a save succeeds. */
   keepFound(jobId: string): Promise<void>;
+  /** False while a change waits or its save has failed. */
+  isRecordSaved(): boolean;
   dropPendingSave(): void;
   /** The record as it would be saved at that time; null without a recording. */
   currentClipsProject(now: string): ClipsProject | null;
@@ -75,7 +77,7 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
   let failure: number | null = null;
   /** The jobs of searches whose clips stand in no saved record yet. */
   let unsaved: readonly string[] = [];
-  const { schedule, flush, forget } = createAutosave({
+  const { schedule, flush, isSaved, forget } = createAutosave({
     delayMs: SAVE_DELAY_MS,
     build: () => currentClipsProject(new Date().toISOString()),
     async write(record) {
@@ -98,6 +100,7 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
   return {
     persist: schedule,
     flushNow: flush,
+    isRecordSaved: isSaved,
     keepFound(jobId) {
       unsaved = [...unsaved, jobId];
       return flush();

@@ -139,6 +139,15 @@ export const clipsProject: ProjectAdapter = {
     void clips().flushNow();
     clips().reset();
   },
+  running() {
+    const { analysis, exporting } = clips();
+    return analysis.status === 'running'
+      ? 'the search for clips'
+      : exporting
+        ? 'the export of your clips'
+        : null;
+  },
+  isKept: () => clips().isRecordSaved(),
   refusal: () => (clips().analysis.status === 'running' || clips().exporting ? runIsGoing('clips') : null),
   chargedAgain: () => ' find clips or export.',
   isReopening() {

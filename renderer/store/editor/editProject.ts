@@ -1,7 +1,7 @@
 import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { exportIsRunning } from '../../lib/projects/projectTexts.ts';
 import { useSourceCorrections, withRecordingFixes } from '../captions/useSourceCorrections.ts';
-import { useRender } from '../exports/useRender.ts';
+import { isExporting, useRender } from '../exports/useRender.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { listSteps } from '../queue/listSteps.ts';
 import { buildQueueSection, previewSlices, readQueueSection } from '../queue/queueSection.ts';
@@ -35,6 +35,7 @@ export const editProject: ProjectAdapter = {
     if (first && !editor().selectedClipId) editor().selectClip(first);
   },
   reset: () => editor().clearQueue(),
+  running: () => (isExporting('edit') ? 'the Edit export' : null),
   refusal,
   chargedAgain: () => ' export.',
   // Its last video was removed, and an undo brings it back.

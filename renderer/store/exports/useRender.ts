@@ -78,6 +78,12 @@ const running = new Map<string, Export>();
 /** Whether an event that no mode owns belongs to an export of this store. */
 export const renderTakesOrphan = ({ runId }: EngineEvent): boolean => running.has(runId);
 
+/** Also an export without the card. */
+export const isExporting = (mode: ProjectMode): boolean => {
+  const { exporting, flow } = useRender.getState();
+  return exporting && flow.mode === mode;
+};
+
 const warnOfFormer = (message: string, refunded: number | null): void =>
   void showToast(withRefund(`An earlier export failed. ${readFailure(message).sentence}`, refunded), {
     tone: 'warn',

@@ -48,6 +48,7 @@ export const bulkProject: ProjectAdapter = {
     bulk().restoreClips(items, outputDir, previews);
   },
   reset: () => bulk().reset(),
+  running: () => (bulk().running ? 'the Folder export' : null),
   refusal,
   chargedAgain: () => ' export.',
   // Its last video was removed, and an undo brings it back.

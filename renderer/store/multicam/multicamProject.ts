@@ -99,6 +99,13 @@ export const multicamProject: ProjectAdapter = {
   },
 
   reset: () => store().reset(),
+  running() {
+    const { status, exporting } = store();
+    if (status === 'analyzing') return 'the Multi-cam analysis';
+    return status === 'rendering' || exporting ? 'the Multi-cam export' : null;
+  },
+  // The next start brings the shoot back.
+  isKept: () => true,
   refusal: () => (isOccupied(store()) ? runIsGoing('multicam') : null),
   chargedAgain: () => (isAnalysisComplete(store().analysis) ? null : ' analyse.'),
   addedByHost: () => (isAnalysisComplete(store().analysis) ? store().analysis : null),

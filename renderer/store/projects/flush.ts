@@ -48,7 +48,8 @@ export async function waitBounded(write: Promise<void>, label: string): Promise<
   );
 }
 
-function isSaved(mode: ProjectMode): boolean {
+/** Whether the mode's file holds its work. */
+export function isSaved(mode: ProjectMode): boolean {
   const save = saveOf(mode);
   return (
     bindingOf(mode) !== null &&

@@ -22,6 +22,7 @@ import { beginOverlayGesture, installOverlayUndo } from '../stage/overlayEdits.t
 import { releaseNow } from './bindings.ts';
 import { openPath, run } from './fileCommands.ts';
 import { installProjectAdapter, installProjects } from './installProjects.ts';
+import { mayCloseWindow } from './replaceWork.ts';
 import { bindingOf } from './useProject.ts';
 
 const editor = useEditor.getState;
@@ -389,6 +390,37 @@ test.each<[ConfirmAnswer, unknown, string[]]>([
     ["Keep what's open? What's open in Edit isn't saved in a project file."],
     left,
   ]);
+});
+
+test.each<[string, () => unknown, string | undefined]>([
+  ['nothing is lost', () => {}, undefined],
+  [
+    'no project holds the work',
+    () => run({ kind: 'new' }).then(() => addClip()),
+    "What's open in Edit isn't saved in a project file.",
+  ],
+  [
+    'the last save failed',
+    () => {
+      host.projectWrite.mockResolvedValue({ ok: false, reason: 'disk-full' });
+      addClip();
+    },
+    "Its latest changes couldn't be saved to “Talk”.",
+  ],
+  [
+    'an export runs in the background',
+    () => useRender.setState({ exporting: true }),
+    "Closing the window stops the Edit export. What isn't finished isn't charged.",
+  ],
+])('closing the window when %s', async (_, prepare, told) => {
+  await prepare();
+  await pass(2000);
+  answers = [false, true];
+  expect(await mayCloseWindow()).toBe(told ? false : null);
+  // Saved elsewhere, or given up.
+  expect(await mayCloseWindow()).toBe(told ? true : null);
+  useRender.setState({ exporting: false });
+  expect(asked).toEqual(told ? Array(2).fill(`Keep what's open? ${told}`) : []);
 });
 
 test('while a command runs, another is dropped and a dropped project waits', async () => {

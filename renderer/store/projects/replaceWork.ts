@@ -1,11 +1,11 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
-import { isOffered, modeLabel } from '../../lib/modes/steps.ts';
-import { adapterOf } from '../../lib/projects/projectAdapter.ts';
+import { isOffered, MODES_IN_ORDER, modeLabel } from '../../lib/modes/steps.ts';
+import { adapterOf, modeHasWork } from '../../lib/projects/projectAdapter.ts';
 import { notIncluded } from '../../lib/projects/projectTexts.ts';
 import { showToast } from '../shell/toast.ts';
 import { chooseAction } from '../shell/useConfirm.ts';
 import { unbind } from './bindings.ts';
-import { flushMode, hasUnsavedWork } from './flush.ts';
+import { flushMode, hasUnsavedWork, isSaved } from './flush.ts';
 import { saveAs } from './saveProject.ts';
 import { bindingOf } from './useProject.ts';
 import { workReplaced } from './watchWork.ts';
@@ -18,26 +18,53 @@ export function isRefused(mode: ProjectMode, command: 'open' | 'new'): boolean {
   return refusal !== null;
 }
 
-function keepWhatsOpen(mode: ProjectMode) {
-  const binding = bindingOf(mode);
-  return chooseAction({
-    title: "Keep what's open?",
-    body: binding
-      ? `Its latest changes couldn't be saved to “${binding.name}”.`
-      : `What's open in ${modeLabel(mode)} isn't saved in a project file.`,
-    confirmLabel: 'Save it…',
-    altLabel: 'Discard',
-    cancelLabel: 'Cancel',
-  });
+const list = new Intl.ListFormat('en');
+
+/** Names what would be lost: the work of these modes, and what runs. */
+function whatsLost(modes: readonly ProjectMode[], runs: readonly string[]): string {
+  const files = modes.flatMap((mode) => bindingOf(mode) ?? []).map(({ name }) => `“${name}”`);
+  const others = modes.filter((mode) => !bindingOf(mode)).map(modeLabel);
+  return [
+    files.length > 0 && `Its latest changes couldn't be saved to ${list.format(files)}.`,
+    others.length > 0 && `What's open in ${list.format(others)} isn't saved in a project file.`,
+    runs.length > 0 && `Closing the window stops ${list.format(runs)}. What isn't finished isn't charged.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
-/** True when the mode's work is saved, or the user has given it up. */
-export async function mayReplace(mode: ProjectMode): Promise<boolean> {
-  if (!(await hasUnsavedWork(mode))) return true;
-  const answer = await keepWhatsOpen(mode);
+const keepWhatsOpen = (modes: readonly ProjectMode[], runs: readonly string[]) =>
+  chooseAction({
+    title: "Keep what's open?",
+    body: whatsLost(modes, runs),
+    cancelLabel: 'Cancel',
+    ...(modes.length > 0
+      ? { confirmLabel: 'Save it…', altLabel: 'Discard' }
+      : { confirmLabel: 'Close anyway', danger: true }),
+  });
+
+/** True when the modes' work is saved, or the user has given it up. */
+async function mayLose(modes: readonly ProjectMode[], runs: readonly string[] = []): Promise<boolean> {
+  const answer = await keepWhatsOpen(modes, runs);
   if (answer !== 'confirm') return answer === 'alt';
-  await saveAs(mode);
-  return flushMode(mode);
+  for (const mode of modes) {
+    await saveAs(mode);
+    if (!(await flushMode(mode))) return false;
+  }
+  return true;
+}
+
+export const mayReplace = async (mode: ProjectMode): Promise<boolean> =>
+  !(await hasUnsavedWork(mode)) || mayLose([mode]);
+
+const isLostWithWindow = (mode: ProjectMode): boolean =>
+  modeHasWork(mode) && !isSaved(mode) && (bindingOf(mode) !== null || !adapterOf(mode)?.isKept?.());
+
+/** Asks once for all modes, after every save; null when the window can close without a loss. */
+export function mayCloseWindow(): Promise<boolean> | null {
+  const modes = MODES_IN_ORDER.filter(isLostWithWindow);
+  const runs = MODES_IN_ORDER.flatMap((mode) => adapterOf(mode)?.running() ?? []);
+  return modes.length + runs.length > 0 ? mayLose(modes, runs) : null;
 }
 
 export async function newProject(mode: ProjectMode): Promise<void> {

@@ -3,7 +3,7 @@ import type { StreetInterviewOptions } from '../../../shared/looks/streetOptions
 import type { ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { runIsGoing } from '../../lib/projects/projectTexts.ts';
 import { type FiledStreetProject, rehashStreetProject } from '../../lib/street/rehashStreetProject.ts';
-import { useRender } from '../exports/useRender.ts';
+import { isExporting, useRender } from '../exports/useRender.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { currentStreetProject } from './currentStreetProject.ts';
 import { framingOf } from './framing/derivedFramings.ts';
@@ -75,6 +75,9 @@ export const streetProject: ProjectAdapter = {
 
   reset: () => street().reset(),
 
+  running: () => (isExporting('street') ? 'the Street interview export' : null),
+  // Its own record holds it.
+  isKept: () => true,
   refusal() {
     const { status, flow } = useRender.getState();
     return status === 'running' && flow.mode === 'street' ? runIsGoing('street') : null;

@@ -1,5 +1,6 @@
 import { hasEdits } from '../../shared/cuts/wordEdits.ts';
 import { docToTimeline } from '../../shared/framing/layoutDoc.ts';
+import { createSingleFlight } from '../../shared/general/singleFlight.ts';
 import { roundMs } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { clipOutputName } from '../lib/clips/clipOutputName.ts';
@@ -50,7 +51,7 @@ async function openInClips(path: string, words: TranscriptWord[]): Promise<strin
 }
 
 /** Hands a highlight to Edit with its framing, its title and its words, which are not paid for again. */
-async function openInEditor(id: string): Promise<void> {
+async function handToEditor(id: string): Promise<void> {
   const state = useClips.getState();
   const highlight = highlightById(state, id);
   if (!highlight || !state.sourcePath) return;
@@ -82,6 +83,10 @@ async function openInEditor(id: string): Promise<void> {
   selectClip(clipId);
   setMode('edit');
 }
+
+const handing = createSingleFlight<void>();
+/** With a slow drive it takes a moment, and a second press would add the clip twice. */
+const openInEditor = (id: string): Promise<void> => handing.run(id, () => handToEditor(id));
 
 /** The transcript of a recording is paid for: so is that of every clip that was sent to Edit from it. */
 function markEditClipsPaid(path: string): void {

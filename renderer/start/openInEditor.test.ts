@@ -106,6 +106,11 @@ test('no clip goes to Edit from a recording that was replaced since', async () =
   expect([useEditor.getState().queue, getToast()?.text]).toEqual([[], expect.stringContaining('replaced')]);
 });
 
+test('two quick presses open a clip once', async () => {
+  await Promise.all([clipsHooks.openInEditor!('a'), clipsHooks.openInEditor!('a')]);
+  expect(useEditor.getState().queue).toHaveLength(1);
+});
+
 test('a clip takes its framing along, but not one that stops short of a part that was just added', async () => {
   await vi.advanceTimersByTimeAsync(1000);
   await clipsHooks.openInEditor!('a');

@@ -7,6 +7,7 @@ import { readFailure } from '../../../lib/runs/readFailure.ts';
 import { replaceRecording } from '../../../store/clips/replaceRecording.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { showToast } from '../../../store/shell/toast.ts';
+import { Button } from '../../controls/Button.tsx';
 import { DropTile } from '../../files/DropTile.tsx';
 import { EmptyScreen } from '../../files/EmptyScreen.tsx';
 import { FailureLine } from '../../status/FailureLine.tsx';
@@ -28,9 +29,12 @@ function SearchFailure() {
   const { status, error, failedStage, refunded } = useClips((state) => state.analysis);
   if (failedStage === NOTHING_LEFT)
     return (
-      <p role="status" className={styles.nothingLeft}>
-        {withRefund(readFailure(error).sentence, refunded)}
-      </p>
+      <div className={styles.nothingLeft}>
+        <p role="status">{withRefund(readFailure(error).sentence, refunded)}</p>
+        <Button look="link" title="Dismiss this message" onClick={useClips.getState().cancelAnalyze}>
+          Dismiss
+        </Button>
+      </div>
     );
   return (
     <FailureLine

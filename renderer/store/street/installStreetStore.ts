@@ -10,6 +10,7 @@ import { onLookChange } from '../projects/modeLooks.ts';
 import { reseedFraming, reseedOutdated } from './framing/derivation.ts';
 import { framingOf } from './framing/derivedFramings.ts';
 import { ensureFraming } from './framing/ensureFraming.ts';
+import { zoomAllTurns } from './framing/frameTurns.ts';
 import { receiveProgress, relistenRefused } from './hearings.ts';
 import { flushStreet, schedulePersist } from './persistence.ts';
 import { street, streetFields } from './streetState.ts';
@@ -43,7 +44,10 @@ export function installStreetStore(): () => void {
     }),
     onLookChange('street', ({ punchAmount, trackingMode, punchRhythm, peopleCount }, before) => {
       if (street().sources.length === 0) return;
-      if (punchAmount !== before.punchAmount || trackingMode !== before.trackingMode) reseedFraming();
+      if (punchAmount !== before.punchAmount || trackingMode !== before.trackingMode) {
+        zoomAllTurns();
+        reseedFraming();
+      }
       if (
         peopleCount === before.peopleCount &&
         streetPunchKey(punchRhythm) === streetPunchKey(before.punchRhythm)

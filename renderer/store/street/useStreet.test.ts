@@ -228,14 +228,18 @@ describe('Automatic framing', () => {
     expect(framing()).toBe('0:0 5:0 10:0 12:1 15:0');
   });
 
-  it('keeps what "Frame everyone who talks" made while framing does not follow the turns', async () => {
+  it('keeps what "Frame everyone who talks" made while framing does not follow the turns, at each zoom level', async () => {
     await drop('a');
     street().setFramingFollowsTurns(false);
     at(12, () => street().startTurnHere(street().people[1]!.id));
     expect(framing()).toBe(LIKE_THE_ENGINE);
     street().frameAllTurns();
+    const closest = () =>
+      Math.min(...framingOf(first().id)!.doc.segments.map(({ regions }) => regions[0]!.w));
+    const before = closest();
     useEditor.getState().setPunchAmount('tight');
     expect(framing()).toBe('0:0 5:1 10:0 12:1 15:1');
+    expect(closest()).toBeLessThan(before);
     undoIn('street');
     expect(framing()).toBe(LIKE_THE_ENGINE);
   });

@@ -28,10 +28,14 @@ export function seedOf({ id, durationSec }: StreetSource): LayoutDoc | null {
   return timeline && seedStreetDoc(timeline, { trackingMode, durationSec, amount: punchTarget() });
 }
 
-export const manualFramingOf = (source: StreetSource, seed: LayoutDoc): LayoutDoc =>
+export const manualFramingOf = (
+  source: StreetSource,
+  seed: LayoutDoc,
+  follow = street().framingFollowsTurns,
+): LayoutDoc =>
   manualFraming(seed, turnsFor(source, 'manual'), source.speakers.faces, source.durationSec, {
     ...manualOptions(source, seed),
-    follow: street().framingFollowsTurns,
+    follow,
   });
 
 function restrictedFraming(source: StreetSource, seed: LayoutDoc): LayoutDoc {

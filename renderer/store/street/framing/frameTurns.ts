@@ -14,7 +14,7 @@ import { UNDO_LABEL } from '../../../lib/undo/undoLabels.ts';
 import { useLayoutDoc } from '../../framing/useLayoutDoc.ts';
 import { oneStep } from '../recordStep.ts';
 import { sourceOf, street } from '../streetState.ts';
-import { manualFramingOf, seedOf, turnsFramed } from './derivation.ts';
+import { framedForPeople, manualFramingOf, seedOf, turnsFramed } from './derivation.ts';
 import { framingOf } from './derivedFramings.ts';
 import { engineTimelineOf, manualOptions } from './faceSources.ts';
 
@@ -80,13 +80,34 @@ export function frameTurnFrom(sourceId: string, turn: SpeakerTurn, { alone = tru
   else frameTurnsWhere(sourceId, ({ id }) => id === turn.id);
 }
 
+/** What `frameAllTurns` alone has made: kept like a framing placed by hand, but of the zoom level that is chosen. */
+const framedThroughout = new WeakSet<LayoutDoc>();
+
 export const frameAllTurns = (): void =>
   oneStep(UNDO_LABEL.turnFraming, () => {
-    for (const { id, durationSec } of street().sources)
+    for (const { id, durationSec } of street().sources) {
+      const wasPlaced = framingOf(id)?.handEdited;
       if (street().whoTalks === 'manual')
         frameManualOver(id, [{ start: 0, end: durationSec }], { alone: true });
       else frameTurnsWhere(id, () => true);
+      const entry = framingOf(id);
+      if (entry?.handEdited && !wasPlaced) framedThroughout.add(entry.doc);
+    }
   });
+
+/** Another zoom level was chosen: the framings that `reseedFraming` spares get it where nobody placed a box. */
+export function zoomAllTurns(): void {
+  for (const source of street().sources) {
+    const [entry, seed] = [framingOf(source.id), seedOf(source)];
+    if (!entry || !seed || !framedThroughout.has(entry.doc)) continue;
+    const zoomed =
+      street().whoTalks === 'manual'
+        ? manualFramingOf(source, seed, true)
+        : turnsFramed(source, framedForPeople(source, seed), seed, () => true);
+    framedThroughout.add(zoomed);
+    layouts().patchRegions(streetLayoutKey(source.id), (doc) => (doc === entry.doc ? zoomed : doc));
+  }
+}
 
 export function resetFraming(sourceId: string): void {
   const [source, entry] = [sourceOf(sourceId), framingOf(sourceId)];

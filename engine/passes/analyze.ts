@@ -62,7 +62,7 @@ async function cutList(
   return list;
 }
 
-/** The user's own title, or one from what is said; the look's sample text only where nothing is. */
+/** The user's own title, or one from what is said; where nothing makes one, what the user wrote for all videos. */
 const titleText = (job: RenderJob | StreetJob, words: readonly RenderWord[]): string =>
   (writesTitle(job) && titleAtIntensity(writeTitle(words), job.title.intensity)) || job.title.text;
 

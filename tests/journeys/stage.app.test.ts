@@ -120,7 +120,6 @@ test('a spoken clip plays with its words lighting in turn, and its title typing 
   const spoken = (await heardWords()).slice(0, 8).map(({ word }) => word.replace(/\W/g, ''));
   expect(lit).toEqual(spoken.filter((word) => lit.includes(word)));
   expect([lit.length > 2, steps > 3, clicks > 0]).toEqual([true, true, true]);
-  expect(await texts(page, WATERMARK)).toEqual(['@yourhandle']);
 });
 
 test('a drag and a resize are one undo step each', async () => {
@@ -172,12 +171,12 @@ test('the title and the watermark are typed in place', async () => {
     'Title',
   ]);
 
+  const handle = () => texts(page, `${WATERMARK}[data-ghost]`);
+  expect(await handle()).toEqual(['@yourhandle']);
   await page.click(WATERMARK, { count: 2 });
-  await pressKeys(page, 'Backspace', 'Enter');
-  expect([(await editor()).watermark.text, await texts(page, `${WATERMARK}[data-ghost]`)]).toEqual([
-    '',
-    ['@yourhandle'],
-  ]);
+  await page.keyboard.type('@ada');
+  await pressKeys(page, 'Enter');
+  expect([(await editor()).watermark.text, await handle()]).toEqual(['@ada', []]);
 });
 
 test('a word of a clip from Clips is fixed in place, and Escape drops what was typed', async () => {

@@ -1,5 +1,4 @@
 import { useRef } from 'react';
-import { title0 } from '../../../shared/looks/defaultLooks.ts';
 import type { TitleMode } from '../../../shared/records/looks.ts';
 import { selectedBulkClip } from '../../lib/folder/bulkClip.ts';
 import type { TitleContentKind } from '../../lib/stage/overlayElements.ts';
@@ -30,15 +29,13 @@ const INTENSITIES = [
   { key: 'super', label: 'Super Exaggerated' },
 ] as const;
 
-const SAMPLE = title0().text;
-
 /** The title that is written by itself for the clip on the stage. */
 function useAutomaticTitle(): string {
   const isFolder = useEditor(({ mode }) => mode === 'bulk');
   const video = useBulk(selectedBulkClip);
   const clip = useEditor(selectedClip);
   const { aiTitle } = useClipCaptions(isFolder ? video : clip, true);
-  return stageTitleText({ ...useSelectedClipTitle(), mode: 'ai', text: SAMPLE }, aiTitle);
+  return stageTitleText({ ...useSelectedClipTitle(), mode: 'ai', text: '' }, aiTitle);
 }
 
 /** Where the title's words come from. */
@@ -50,8 +47,8 @@ function TitleSource() {
 
   function pick(next: TitleMode): void {
     // What somebody wrote is there again the next time, a title that they only looked at isn't.
-    if (next === 'user' && text === SAMPLE) setText('title', automatic);
-    if (next === 'ai' && text === automatic) setText('title', SAMPLE);
+    if (next === 'user' && text === '') setText('title', automatic);
+    if (next === 'ai' && text === automatic) setText('title', '');
     takesFocus.current = next === 'user';
     setTitleMode(next);
   }

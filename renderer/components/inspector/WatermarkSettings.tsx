@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
 import { WM_SCALE_MAX, WM_SCALE_MIN } from '../../../shared/looks/lookKeys.ts';
 import { roundTo } from '../../../shared/looks/round.ts';
+import { withoutSample } from '../../lib/looks/withoutSample.ts';
 import { GHOST_TEXT } from '../../lib/stage/stageInput.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { Button } from '../controls/Button.tsx';
@@ -12,7 +13,11 @@ import { PickedFile } from '../style/PickedFile.tsx';
 import styles from './Inspector.module.css';
 
 export function WatermarkSettings() {
-  const { png, text, scale = 1, opacity } = useEditor((state) => state.watermark);
+  const watermark = useEditor((state) => state.watermark);
+  const { png, scale = 1, opacity } = watermark;
+  // Somebody called "@yourhandles" comes past the sample, which would leave the field empty under their hands.
+  const [isTyped, setIsTyped] = useState(false);
+  const { text } = isTyped ? watermark : withoutSample(watermark);
   const previewUrl = useEditor((state) => state.wmPreviewUrl);
   const { setText, setWatermarkImage, clearWatermarkImage, setWmScale, setWmOpacity } = useEditor.getState();
   // Once it has held a line break it stays a text area: swapping the field would take the caret away.
@@ -47,7 +52,10 @@ export function WatermarkSettings() {
             aria-label="Watermark text"
             placeholder={GHOST_TEXT.wm}
             value={text}
-            onChange={(event: { target: { value: string } }) => setText('wm', event.target.value)}
+            onChange={(event: { target: { value: string } }) => {
+              setIsTyped(true);
+              setText('wm', event.target.value);
+            }}
           />
           <Button
             look="link"

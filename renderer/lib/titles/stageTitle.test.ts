@@ -16,7 +16,7 @@ test.each([
   expect(shownTitle(title, aiTitle)).toMatchObject({ mode: 'user', text });
 });
 
-test('without a good title both show the sample; without a transcript the engine writes one', () => {
+test('without a good title both show the text of the look; without a transcript the engine writes one', () => {
   const title = { ...title0(), intensity: 'super' as const };
   expect(stageTitleText(title, '')).toBe(title.text);
   expect(shownTitle(title, '')).toEqual({ ...title, mode: 'user' });

@@ -513,12 +513,19 @@ describe('a batch', () => {
     expect([rows(), host.ledger.reserved.length]).toEqual([['done', 'running', 'done'], 4]);
   });
 
-  it('exports a clip without a title as the stage shows it, and asks for no other title', async () => {
+  it.each([
+    [title0().text, ''],
+    ['For all', 'For all'],
+  ])('exports a clip without a title as the stage shows it: “%s” as “%s”', async (shared, text) => {
+    useEditor.setState({ title: { ...title0(), text: shared } });
     await open([{ ...THREE[0]!, title: '', status: 'approved' }]);
     await clips().refreshQuotes();
     await clips().exportApproved();
     await pass();
-    expect(host.bridge.startRender.mock.calls[0]![0].title).toEqual({ ...title0(), mode: 'user' });
+    expect(host.bridge.startRender.mock.calls[0]![0]).toMatchObject({
+      title: { mode: 'user', text },
+      watermark: null,
+    });
     expect(host.startJob).toHaveBeenCalledWith(expect.objectContaining({ reuseTitle: true }));
   });
 

@@ -3,6 +3,7 @@ import { defaultOutputPath } from '../../lib/exports/outputPaths.ts';
 import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
 import { maxPeopleForJob } from '../../lib/jobs/framingOptions.ts';
 import { planClipExport } from '../../lib/jobs/planClipExport.ts';
+import { withoutSample } from '../../lib/looks/withoutSample.ts';
 import { clipCuts } from '../../lib/pieces/clipCuts.ts';
 import type { PreviewEntry } from '../../lib/queue/previewEntry.ts';
 import { reframeRequest } from '../../lib/queue/previewRequests.ts';
@@ -95,7 +96,7 @@ export async function exportEditClip(): Promise<void> {
   const ready = destination && (await prepare(asked.clip.id));
   if (!ready) return;
   const { clip, settings, job } = ready;
-  const title = useEditor.getState().titleFor(clip.id, settings.title);
+  const title = withoutSample(useEditor.getState().titleFor(clip.id, settings.title));
   const described = (asked: AskedExport) => {
     const { fixed, plan } = planOf(asked);
     return clipJobSettings({ ...asked, clip: fixed }, plan, title);

@@ -19,7 +19,7 @@ export function clipJobSettings(
   const { overrides } = clip.wordEdits ?? EMPTY_EDITS;
   const { words, struckWords, fillerWords, cutSpans } = renderWords;
   const played = playedTitle(clip, preview, overrides);
-  // Late in a long video only the engine hears the words; no title from here would export the look's sample text.
+  // Late in a long video only the engine hears the words; without this it would write no title from them.
   const aiTitle = played === '' && !transcriptCovers(clip) ? null : played;
   return {
     mode: 'edit' as const,

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { title0 } from '../../../shared/looks/defaultLooks.ts';
 import type { RenderJob } from '../../../shared/records/renderJob.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { saidWords } from '../../../tests/drivers/records/saidWords.ts';
@@ -196,9 +197,10 @@ it.each([
   ['the AI title that the stage shows', 'ai', 'accurate', SAID, 'Nobody reads the safety card'],
   ['the louder title that the stage shows', 'ai', 'exaggerated', SAID, 'Nobody reads the safety card!'],
   ['a typed title', 'user', 'accurate', SAID, 'Typed'],
-  ['the text that the stage shows where nothing reads well', 'ai', 'accurate', 'Well, that was it.', 'Typed'],
-] as const)('ships %s', async (_, mode, intensity, said, text) => {
-  useEditor.setState((state) => ({ title: { ...state.title, mode, intensity, text: 'Typed' } }));
+  ['what was typed for all where nothing reads well', 'ai', 'accurate', 'Well, that was it.', 'Typed'],
+  ['no title where nothing reads well or was typed', 'ai', 'super', 'Well, that was it.', '', title0().text],
+] as const)('ships %s', async (_, mode, intensity, said, text, shared = 'Typed') => {
+  useEditor.setState((state) => ({ title: { ...state.title, mode, intensity, text: shared } }));
   const words = saidWords(said).map(({ text: word, ...span }) => ({ word, ...span }));
   bulk().restoreClips([item('a')], '/out', [{ words, title: 'An old title' }]);
   bulk().start();

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { title0 } from '../../../shared/looks/defaultLooks.ts';
 import type { RenderJob } from '../../../shared/records/renderJob.ts';
 import { createClipsHost } from '../../../tests/drivers/fakeHosts/clipsHost.ts';
 import { highlightOf } from '../../../tests/drivers/records/highlightOf.ts';
@@ -278,6 +279,15 @@ it('videos that are still being read don’t land in a new project', async () =>
   await run({ kind: 'new' });
   await pass(2000);
   expect(editor().queue).toEqual([]);
+});
+
+it('a clip that brings the app’s own words as its title is exported without them', async () => {
+  editor().setMode('edit');
+  editor().setText('title', title0().text);
+  const exporting = exportEditClip();
+  await pass(1000);
+  await exporting;
+  expect(shipped()).toMatchObject([{ title: { mode: 'ai', text: '' }, watermark: null }]);
 });
 
 it('an export keeps the look that was on screen, whatever mode comes up behind its save dialog', async () => {

@@ -6,6 +6,7 @@ import { sameValue } from '../../../shared/general/sameValue.ts';
 import { PROJECT_LOOK_KEYS } from '../../../shared/looks/lookKeys.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
+import { withoutSample } from '../../lib/looks/withoutSample.ts';
 import { keepLook, keptLook, type SlotLook, swapLook } from '../../lib/projects/lookSlots.ts';
 import type { OverlaySnap } from '../../lib/stage/overlayElements.ts';
 import { emptyHistory, type UndoHistory } from '../../lib/undo/history.ts';
@@ -27,12 +28,14 @@ const keptOf = (mode: ProjectMode): SlotLook | null =>
 
 export const lookFor = (mode: ProjectMode): SlotLook => keptOf(mode) ?? liveLook();
 
-/** A mode's look, and the export settings that all modes share. */
+/** A mode's look as it is exported, and the export settings that all modes share. */
 export type ExportSettings = ProjectLook & Pick<EditorFields, 'resolution' | 'bitrate' | 'fps'>;
 
 export function exportSettingsFor(mode: ProjectMode): ExportSettings {
   const { resolution, bitrate, fps } = useEditor.getState();
-  return { ...lookFor(mode).look, resolution, bitrate, fps };
+  const { look } = lookFor(mode);
+  const [title, watermark] = [withoutSample(look.title), withoutSample(look.watermark)];
+  return { ...look, title, watermark, resolution, bitrate, fps };
 }
 
 let saveKept: (mode: ProjectMode) => void = () => {};

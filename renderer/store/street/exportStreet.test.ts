@@ -80,6 +80,7 @@ it('sends the interviews that the cut shows in list order, and the pieces in pla
     ],
     title: { enabled: true, mode: 'user', text: 'Why?' },
     streetTitle: { text: 'Town' },
+    watermark: null,
     reframeTimelines: [{ width: 1920 }, { width: 1920 }],
   });
   expect(job.words?.slice(0, 3).map(({ text, start }) => `${text} ${start}`)).toEqual([

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { watermarkBox } from '../../../../shared/caption/lookBox.ts';
+import { withoutSample } from '../../../lib/looks/withoutSample.ts';
 import { GHOST_TEXT, stageText } from '../../../lib/stage/stageInput.ts';
 import { useEditor } from '../../../store/editor/useEditor.ts';
 import { GHOST_STYLE } from './ghostStyle.ts';
@@ -21,7 +22,7 @@ function WmImage({ url, opacity, scale }: { url: string; opacity: number; scale:
 }
 
 export function WatermarkOverlay({ editable }: { editable: boolean }) {
-  const watermark = useEditor((state) => state.watermark);
+  const watermark = useEditor((state) => withoutSample(state.watermark));
   const previewUrl = useEditor((state) => state.wmPreviewUrl);
   const [editing, setEditing] = useState(false);
   const { png, opacity, scale = 1 } = watermark;

@@ -1,4 +1,5 @@
 import type { CaptionPhrase } from '../records/overlays.ts';
+import { secondsBetween } from '../records/time.ts';
 
 /** No highlight is shorter: faster words light together. */
 const MIN_HIGHLIGHT_SEC = 0.2;
@@ -38,12 +39,12 @@ export function highlightGroups(phrase: CaptionPhrase): HighlightGroup[] {
   const groups: HighlightGroup[] = [];
   let from = 0;
   for (let next = 1; next <= count; next++) {
-    if (next < count && times[next]! - times[from]! < MIN_HIGHLIGHT_SEC) continue;
+    if (next < count && secondsBetween(times[from]!, times[next]!) < MIN_HIGHLIGHT_SEC) continue;
     groups.push({ start: times[from]!, end: times[next] ?? phraseEnd, from, to: next - 1 });
     from = next;
   }
   const last = groups.at(-1)!;
-  if (groups.length < 2 || last.end - last.start >= MIN_HIGHLIGHT_SEC) return groups;
+  if (groups.length < 2 || secondsBetween(last.start, last.end) >= MIN_HIGHLIGHT_SEC) return groups;
   const before = groups.at(-2)!;
   return [...groups.slice(0, -2), { ...before, end: last.end, to: last.to }];
 }

@@ -77,14 +77,18 @@ function onsetBefore(
 export const withoutGaps = (phrases: readonly CaptionPhrase[]): CaptionPhrase[] =>
   phrases.map((phrase, at) => ({ ...phrase, end: phrases[at + 1]?.start ?? phrase.end }));
 
-/** Phrases whose words light when they are heard to begin: recognisers place a word's start late. */
+/**
+ * Phrases whose words light when they are heard to begin: recognisers place a word's start late. What is heard before
+ * `from` isn't theirs.
+ */
 export function anchorCaptions(
   phrases: CaptionPhrase[],
   envelope: OnsetEnvelope,
   rule: OnsetRule = DEFAULT_ONSET_RULE,
+  from = 0,
 ): CaptionPhrase[] {
   if (envelope.length === 0) return phrases;
-  let spokenUntil = 0;
+  let spokenUntil = from;
   const anchored = phrases.map((phrase): CaptionPhrase => {
     const words = phrase.words.map((word) => {
       const onset = onsetBefore(

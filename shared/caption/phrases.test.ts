@@ -55,11 +55,9 @@ test('a long line closes after 3.5 s', () => {
 
 test('a fixed number of words', () => {
   expect(lines('a b c d e', 2)).toEqual(['a b', 'c d', 'e']);
-  expect(lines('we hired forty people. nobody knew what to do.', 3)).toEqual([
-    'we hired forty',
-    'people.',
-    'nobody knew what',
-    'to do.',
+  expect(lines('we hired people. nobody |knew what to do.', 4)).toEqual([
+    'we hired people. nobody',
+    'knew what to do.',
   ]);
   expect(lines('a b c d e', 0.5)).toEqual(['a b c d e']);
   expect(groupPhrases([], { wordsPerCaption: 2 })).toEqual([]);
@@ -103,6 +101,6 @@ test.each([0, 4])('no line crosses from one recording into the next, with %i wor
   const breaks = recordingChanges(pieces, ({ file }) => file);
   expect(captionPhrases(words, count, envelope, breaks)).toMatchObject([
     { text: 'one two three four', end: words[3]!.end },
-    { text: 'five six', start: breakSec },
+    { text: 'five six', start: words[4]!.start },
   ]);
 });

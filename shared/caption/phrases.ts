@@ -12,7 +12,7 @@ const MAX_GAP = 0.5;
 const READABLE_SECONDS = 0.8;
 
 interface PhraseOptions {
-  /** A fixed number of words for each phrase of a sentence; absent or 0 groups by sense. */
+  /** A fixed number of words for each phrase; absent or 0 groups by sense. */
   wordsPerCaption?: number;
 }
 
@@ -91,9 +91,7 @@ export function groupPhrases(
   { wordsPerCaption = 0 }: PhraseOptions = {},
 ): CaptionPhrase[] {
   const count = Math.floor(wordsPerCaption);
-  const groups = byPlace(words)
-    .flatMap(bySentence)
-    .flatMap((said) => (count >= 1 ? inRunsOf(said, count) : bySense(said)));
+  const groups = count >= 1 ? inRunsOf(words, count) : byPlace(words).flatMap(bySentence).flatMap(bySense);
   return withoutGaps(
     groups.map((group) => ({
       text: group
@@ -109,7 +107,7 @@ export function groupPhrases(
 
 /**
  * The phrases of a timeline's words, each word lit when it is heard to begin. At each of the ascending `breaksSec`
- * another recording begins: no phrase takes words from both sides of one, or shows on the other side.
+ * another recording or a clip begins: no phrase takes words from both sides of one, or shows on the other side.
  */
 export function captionPhrases(
   words: readonly WordToCaption[],
@@ -122,7 +120,7 @@ export function captionPhrases(
     // By the word's middle: its edges and the breaks are rounded apart.
     const spoken = words.filter((word) => from <= middleOf(word) && middleOf(word) < until);
     const grouped = groupPhrases(spoken, { wordsPerCaption });
-    const phrases = envelope ? anchorCaptions(grouped, envelope) : grouped;
+    const phrases = envelope ? anchorCaptions(grouped, envelope, undefined, Math.max(0, from)) : grouped;
     return phrases.map((phrase) => (phrase.start < from ? { ...phrase, start: from } : phrase));
   });
 }

@@ -1,5 +1,6 @@
 import type { WordToCaption } from '../../../shared/caption/phrases.ts';
 import { punctuationOf } from '../../../shared/caption/punctuation.ts';
+import { withSourceTimes } from '../../../shared/caption/sourceTimes.ts';
 import { dropsFillers } from '../../../shared/cuts/tighten.ts';
 import { isFiller } from '../../../shared/cuts/wordKeys.ts';
 import type { CaptionPhraseWord } from '../../../shared/records/overlays.ts';
@@ -81,3 +82,17 @@ export function clipsCaptionWords<W extends CaptionPhraseWord>(
   const inside = wordsInClip(words, start, end);
   return dropsFillers(tighten) ? inside.filter(({ text }) => !isFiller(text)) : inside;
 }
+
+/** The same words as far as the highlight plays them: a longer first or last one would light apart from its neighbour. */
+export const playedCaptionWords = (
+  words: readonly WordToCaption[],
+  highlight: Span,
+  tighten: TightenLevel,
+): WordToCaption[] =>
+  withSourceTimes(
+    clipsCaptionWords(words, highlight, tighten).map((word) => ({
+      ...word,
+      start: Math.max(word.start, highlight.start),
+      end: Math.min(word.end, highlight.end),
+    })),
+  );

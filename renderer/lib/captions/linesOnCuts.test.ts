@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { clipCutList } from '../../../engine/compose/plan/cutList.ts';
-import { groupPhrases, type WordToCaption } from '../../../shared/caption/phrases.ts';
-import { withSourceTimes } from '../../../shared/caption/sourceTimes.ts';
+import { captionStates } from '../../../shared/caption/captionStates.ts';
+import { captionPhrases, groupPhrases, type WordToCaption } from '../../../shared/caption/phrases.ts';
 import { cutAllGaps, setCut } from '../../../shared/cuts/wordEdits.ts';
+import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
 import type { TightenLevel } from '../../../shared/records/renderJob.ts';
 import { EMPTY_EDITS, type TranscriptWord, type WordEdits } from '../../../shared/records/words.ts';
 import { exportedCut } from '../../../tests/drivers/records/exportedCut.ts';
@@ -15,7 +16,7 @@ import { clipCuts } from '../pieces/clipCuts.ts';
 import { clipSpans, piecesPatch } from '../pieces/clipPieces.ts';
 import { assembledWords } from '../street/cut/cutWords.ts';
 import type { StreetSource } from '../street/cut/records.ts';
-import { clipsCaptionWords, NO_CORRECTIONS } from './captionWords.ts';
+import { NO_CORRECTIONS, playedCaptionWords } from './captionWords.ts';
 import { stageCaptionWords } from './finishedCaptions.ts';
 
 const DURATION = { durationSec: 30 };
@@ -107,8 +108,33 @@ test('so does a clip of Clips, whose stage plays the recording with its pauses',
   const highlight = highlightOf('a', 0, 30);
   const wordEdits = setCut(withoutPauses, talk.slice(7, 9), true);
   const transcript = { words: talk, wordEdits, terms: [] };
-  const shown = clipsCaptionWords(correctedWords(transcript, highlight), highlight, 'tight');
+  const shown = playedCaptionWords(correctedWords(transcript, highlight), highlight, 'tight');
   const job = renderJobOf({ tighten: 'tight', ...clipsJobWords(transcript, highlight) });
   const exported = clipCutList(job, job.words!, highlight).words;
-  expect(textsOf(exported)).toEqual(textsOf(withSourceTimes(shown)));
+  expect(textsOf(exported)).toEqual(textsOf(shown));
+});
+
+test.each([
+  ['within a word', 1.1, ['so', 'what', 'did', 'you change']],
+  ['within a sound', 1.35, ['what did', 'you change']],
+])('a clip that begins %s lights the same words on the stage and in the export', (_, start, lit) => {
+  const starts = [1, 1.45, 1.6, 2, 2.3];
+  const words = ['so', 'what', 'did', 'you', 'change'].map((text, at) => ({
+    ...{ text, start: starts[at]!, end: starts[at]! + 0.2 },
+  }));
+  // "What" is heard from 1.3 s on.
+  const loudness = Array.from({ length: 300 }, (_, bin) => (bin < 120 || bin >= 130 ? -20 : -60));
+  const highlight = highlightOf('a', start, 2.45);
+  const transcript = { words, wordEdits: EMPTY_EDITS, terms: [] };
+  const shown = playedCaptionWords(correctedWords(transcript, highlight), highlight, 'off');
+  const job = renderJobOf({ tighten: 'off', ...clipsJobWords(transcript, highlight) });
+  const exported = clipCutList(job, job.words!, highlight).words;
+  const litIn = (phrases: CaptionPhrase[]) =>
+    captionStates(phrases, true).map(({ words }) =>
+      words.flatMap(({ active, text }) => (active ? text : [])).join(' '),
+    );
+  expect([
+    litIn(captionPhrases(shown, 0, loudness, [start])),
+    litIn(captionPhrases(exported, 0, loudness.slice(start * 100))),
+  ]).toEqual([lit, lit]);
 });

@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
-import { withSourceTimes } from '../../../shared/caption/sourceTimes.ts';
 import type { CaptionPhrase } from '../../../shared/records/overlays.ts';
-import { clipsCaptionWords } from '../../lib/captions/captionWords.ts';
+import { playedCaptionWords } from '../../lib/captions/captionWords.ts';
 import { correctedWords } from '../../lib/clips/correctedWords.ts';
 import { useVocabulary } from '../account/useVocabulary.ts';
 import { useCaptionPhrases } from '../captions/useCaptionPhrases.ts';
@@ -19,14 +18,16 @@ export function useClipsCaptions(): readonly CaptionPhrase[] {
   const words = useSelectedWords();
   const wordEdits = useClips((state) => state.wordEdits);
   const terms = useVocabulary((state) => state.terms);
-  const isAutoEdited = useClips((state) => selectedOf(state)?.autoEdited);
-  const tighten = useEditor((state) => (isAutoEdited ? 'off' : state.tighten));
-  const shown = useMemo(
-    () =>
-      withSourceTimes(
-        clipsCaptionWords(correctedWords({ words, wordEdits, terms }, ALL_TIME), ALL_TIME, tighten),
-      ),
-    [words, wordEdits, terms, tighten],
+  const { start = 0, end = 0, autoEdited } = useClips(selectedOf) ?? {};
+  const tighten = useEditor((state) => (autoEdited ? 'off' : state.tighten));
+  const corrected = useMemo(
+    () => correctedWords({ words, wordEdits, terms }, ALL_TIME),
+    [words, wordEdits, terms],
   );
-  return useCaptionPhrases(shown, useOnsetEnvelope(useClips((state) => state.sourcePath)));
+  const played = useMemo(
+    () => playedCaptionWords(corrected, { start, end }, tighten),
+    [corrected, start, end, tighten],
+  );
+  const beginsSec = useMemo(() => [start], [start]);
+  return useCaptionPhrases(played, useOnsetEnvelope(useClips((state) => state.sourcePath)), beginsSec);
 }

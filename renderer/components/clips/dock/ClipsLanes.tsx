@@ -1,8 +1,10 @@
 import { useMemo } from 'react';
 import { clipsTitleRow } from '../../../lib/clips/clipsTitleRow.ts';
 import { askClipTitle } from '../../../lib/clips/clipTitleAsk.ts';
+import { withoutSample } from '../../../lib/looks/withoutSample.ts';
 import { askLeftTab } from '../../../lib/shell/panelAsks.ts';
 import { askTranscriptAt } from '../../../lib/transcript/transcriptAsk.ts';
+import { rawWordAt } from '../../../lib/words/clipWords.ts';
 import { zoomsOn } from '../../../lib/zooms/zoomList.ts';
 import { clipsPlayback } from '../../../store/clips/clipsPlayback.ts';
 import { clipsZoomTarget } from '../../../store/clips/clipsTargets.ts';
@@ -24,13 +26,17 @@ function rename({ key: id }: { key: string }): void {
   askClipTitle(id);
 }
 
-const correctAt = (start: number, end: number | undefined): void =>
-  askTranscriptAt('clips', start, null, end);
+function correctAt(start: number, end: number | undefined): void {
+  const { words } = useClips.getState();
+  // Of a word in which the clip begins, the lane knows only the part that plays.
+  const whole = rawWordAt(words, start) ? null : words.find((word) => word.end > start);
+  askTranscriptAt('clips', whole?.start ?? start, null, whole?.end ?? end);
+}
 
 export function ClipsTextLanes() {
   const highlights = useClips((state) => state.highlights);
   const selectedId = useClips((state) => state.selectedId);
-  const title = useEditor((state) => state.title);
+  const title = useEditor((state) => withoutSample(state.title));
   const phrases = useClipsCaptions();
   const { label, blocks } = useMemo(
     () => clipsTitleRow(highlights, selectedId, title),

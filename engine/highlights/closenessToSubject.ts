@@ -1,4 +1,4 @@
-import type { Terms } from './terms.ts';
+import type { Terms } from '../../shared/speech/terms.ts';
 
 /**
  * How close each sentence is to what the whole recording is about: the cosine of their tf-idf vectors, where 1 is

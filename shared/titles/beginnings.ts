@@ -11,10 +11,10 @@ export interface Beginning {
 }
 
 const ADVERB = '(?:\\w+ly |just |also |do |still |always |often |usually )?';
-const KNOW = `(?:think|believe|guess|feel like|would say|realized|realised|learned|learnt|found(?: out)?|figured out
+const KNOW = `(?:think|believe|guess|feel like|would(?: also)? say|realized|realised|learned|learnt|found(?: out)?|figured out
   |discovered|noticed|know|knew|promise(?: you)?|bet)`;
-const KEY = `(?:things?|truth|point|fact|reality|problem|lesson|trick|secret|key|idea|answer|advice|rule|question|reason
-  |part|way|mistake|goal|step|difference|bottom line|message|principle|solution)`;
+const KEY = `(?:things?|truth|point|fact|reality|lesson|trick|secret|key|idea|answer|advice|rule|question|reason|part
+  |way|goal|step|difference|bottom line|message|principle|solution|premise|insight|takeaway|tip|philosophy|mantra)`;
 const SOMEBODY = '(?:them|him|her|people|everybody|everyone|you|(?:my|our|the|young|new|all) \\w+(?: \\w+)?)';
 const STATEMENT_FOLLOWS =
   '(?= (?!(?:about|of|it|this|that|how|what|why|who|where|when|to|in|on|for|is|was|are|me|so|i)\\b)\\w)';
@@ -26,6 +26,9 @@ const LEAD_INS = [
   '(?:as )?(?:it )?turns out(?: that)?',
   // "One thing I learned from my grandfather is"
   `(?:one|the|another|my|our)(?: [\\w'-]+){0,3} ${KEY}(?: [\\w'-]+){0,8}? (?:is|was)(?: that)?`,
+  '(?:we have|the) evidence(?: is (?:\\w+ly )?clear)? that',
+  '(?:the )?(?:data|research|studies) shows? that',
+  '(?:the |my )?(?:first|second|third|last|next|other)(?: (?:one|part|piece))? (?:is|was)(?: that)?',
   // "What I tell young bakers is that"
   "what(?:'s|'re)?(?: [\\w'-]+){1,9}? (?:is|was)(?: that)?",
   `(?:i|we) ${ADVERB}(?:tell|told|say to|said to|keep telling) ${SOMEBODY}(?: that)?`,
@@ -34,9 +37,14 @@ const LEAD_INS = [
   '(?:remember|keep in mind|trust me|believe me)(?: that)?(?= (?:you|we|i|the|an?|no|every|most|people)\\b)',
 ].map((source) => new RegExp(`^${source.replace(/\s*\n\s*/g, '')}(?= )`));
 
+/** "The worst thing you can do is", "What you shouldn't do is": what follows would say the opposite alone. */
+const WARNING =
+  /\b(?:worst|mistakes?|wrong|bad|myth|trap|problem|misconception|instead|last thing \w+|(?:never|not|\w+n't) (?:\w+ )?do)\b/;
+
 function leadInLength(clause: Clause, at: number): number {
   const rest = plainText(clause, at);
-  return Math.max(...LEAD_INS.map((pattern) => countWords(pattern.exec(rest)?.[0] ?? '')));
+  const leadIns = LEAD_INS.map((pattern) => pattern.exec(rest)?.[0] ?? '');
+  return Math.max(...leadIns.map((leadIn) => (WARNING.test(leadIn) ? 0 : countWords(leadIn))));
 }
 
 export function beginnings(clause: Clause): Beginning[] {

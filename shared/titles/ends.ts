@@ -77,10 +77,10 @@ export function ends(clause: Clause, from: number): End[] {
 }
 
 /** "How you keep a choir together | is you feed them." */
-export function endBeforeMainVerb({ words, kinds }: Clause, from: number): End[] {
+export function endBeforeMainVerb({ words, kinds, broken }: Clause, from: number): End[] {
   const to = words.findIndex(
     ({ plain }, at) =>
       at > from + 2 && !'JSW'.includes(kinds[at - 1]!) && /^(?:is|was|are|were|isn't|wasn't)$/.test(plain),
   );
-  return to > 0 ? [{ to, cost: 0 }] : [];
+  return to > 0 && !broken ? [{ to, cost: 0 }] : [];
 }

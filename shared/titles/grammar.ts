@@ -6,7 +6,7 @@ const THING = 'R?(?:[AD]P)?D*R?[AEGD]*N+';
 const THINGS = `${THING}(?:P(?:${THING}|G))?(?:C${THING})?`;
 /** "who live alone", "that has doubled", "you see": with all of its own verbs, so that none is taken for the main one. */
 const RELATIVE = '(?:[JW][SDANRPOTG]*(?=(?<own>X+R*[EGV]?|[VE]))\\k<own>[SDANRPOTGXVE]*?|SR*[XVE]+[RPO]*)?';
-const STATEMENT = new RegExp(`^R*(?:Z|(?:S|${THINGS}${RELATIVE})R*[XVE]|G(?:D*A*N+|O)?R*[XV])`);
+const STATEMENT = new RegExp(`^R*(?:Z|(?:S|${THINGS}${RELATIVE})R*[XVE]|N?G(?:D*A*N+|O)?R*[XV])`);
 const LEADING_THINGS = new RegExp(`^R*${THINGS}`);
 
 const NAMED_BY_CLAUSE = new RegExp(`^R*${THINGS}[JW]`);

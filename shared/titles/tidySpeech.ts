@@ -55,6 +55,8 @@ export function tidySpeech(sentence: string): Stretch[] {
       .filter((word) => word && !isFiller(word))
       .join(' ')
       .replace(QUOTING, '$1 "')
+      // "Don't, like, open it" has no pause.
+      .replace(/, like,(?= )/gi, '')
       .replace(ASIDE, '$1')
       .replace(HEDGE, '')
       .replace(ESTIMATE, '')

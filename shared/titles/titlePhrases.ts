@@ -1,6 +1,7 @@
 import { capital } from '../general/capital.ts';
 import { memoizeWeak } from '../general/memoizeWeak.ts';
 import { contentWords } from '../speech/contentWords.ts';
+import { termsOf } from '../speech/terms.ts';
 import { type Clause, clauseOf, plainText } from './clause.ts';
 import { isAsked, type Part, partsOf } from './forms.ts';
 import { pointingWords } from './pointing.ts';
@@ -11,8 +12,10 @@ import { weighTitle } from './weighTitle.ts';
 
 interface TitlePhrase {
   text: string;
-  /** How well it reads as a title: from 1 up mostly well, below 0.4 hardly ever. */
+  /** How well it reads as a title: above 0 mostly well, below -1 hardly ever. */
   weight: number;
+  /** What it is about. */
+  terms: readonly string[];
 }
 
 const LONGEST_TITLE = 64;
@@ -44,7 +47,8 @@ function titleOf(clause: Clause, part: Part): TitlePhrase | null {
   if (isRefused) return null;
   return {
     text: capital(text) + (isAsked(form) ? '?' : ''),
-    weight: Math.round(100 * weighTitle(text, part, named)) / 100,
+    weight: weighTitle(text, part, named),
+    terms: termsOf(text),
   };
 }
 

@@ -38,10 +38,7 @@ test.each([
     'The mistake that almost every new pilot makes is looking at the instruments. The instruments and the horizon say the same thing, but one is faster.',
     'The mistake that almost every new pilot makes',
   ],
-  [
-    'I tell them, buy the second cheapest tent. The tent and the pegs matter less than where you sleep.',
-    'Buy the second cheapest tent',
-  ],
+  ['I tell them, buy the second cheapest tent. We keep ours in the car.', 'Buy the second cheapest tent'],
   [
     'We were losing about half of our bees every winter. It turns out bees die of damp, not of cold.',
     'Bees die of damp, not of cold',
@@ -54,7 +51,18 @@ test.each([
     'One thing I learned from my grandfather is never sharpen a knife in a hurry. You see the scar and the knife here.',
     'Never sharpen a knife in a hurry',
   ],
+  [
+    "So I think if you can't tune a piano, you can't sell one.",
+    "If you can't tune a piano, you can't sell one",
+  ],
+  ['The premise of the class is that everybody can learn to swim.', 'Everybody can learn to swim'],
+  ['No one wants to row in the rain.', 'No one wants to row in the rain'],
+  ["Don't, like, open the hive at night.", "Don't open the hive at night"],
   ["There's a lot going on in that, and then you move into the process.", ''],
+  [
+    'It was a Tuesday, I think. The sheep were already on the other side. We had a couple of dogs with us.',
+    '',
+  ],
 ])('the title is what can be read alone: %s', (text, title) => {
   expect(writeTitle(saidWords(text))).toBe(title);
 });
@@ -68,12 +76,20 @@ test.each([
   ["I don't think that cheap paint saves money.", "I don't think that cheap paint saves money"],
   ['People think cheap paint saves money.', 'People think cheap paint saves money'],
   ['Nobody in this town knows how to price a boat.', ''],
-  // Its condition would be cut off.
+  ['We have no evidence that bees sleep at night.', 'We have no evidence that bees sleep at night'],
+  // It was a warning.
+  ['The worst thing you can do is hurry a sick horse.', 'The worst thing you can do is hurry a sick horse'],
+  ['What you should never do is feed white bread to the swans.', ''],
+  // Its condition would be cut off, or read like a reason.
+  ["Don't buy the boat, if you're going to sell it in winter.", ''],
   ['You can scale a bakery forever, if you hire well enough and keep the old recipes in the family.', ''],
   // What follows would be missing, or run on.
   ["And the ones who say they don't make mistakes, they go home.", ''],
   ['If you want to be rich marry your best friend.', ''],
-  ['I know why my customers, the older ones especially, kept the receipts.', ''],
+  [
+    'I know why my customers, the older ones especially, kept the receipts.',
+    'Why my customers, the older ones especially, kept the receipts',
+  ],
   ["Sugar isn't the problem, the problem is that it's in everything.", "Sugar isn't the problem"],
   // It belongs to a question, or waits for an answer.
   ['Do you know how to price a boat? Yeah, I do.', 'Do you know how to price a boat?'],

@@ -16,7 +16,7 @@ const titleOf = (edited: Partial<Parameters<typeof playedTitle>[0]>, overrides =
   playedTitle({ ...clip, ...edited }, preview, overrides);
 
 test('the title speaks of what plays', () => {
-  expect(titleOf({})).toBe('Never pay a fee at the Harbour Bank');
+  expect(titleOf({})).toBe('Nobody in the village had ever opened a hive');
   expect(titleOf({ trim: from('It', 'Nobody') })).toBe('Bees die of damp, not of cold');
   expect(titleOf({ trim: from('So', 'It') })).toBe('');
   expect(playedTitle(clip, { ...preview, status: 'loading' }, {})).toBeNull();

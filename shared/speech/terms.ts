@@ -1,8 +1,7 @@
-import { contentWords } from '../../shared/speech/contentWords.ts';
+import { contentWords } from './contentWords.ts';
 
 /** What the sentences of a recording are about. */
 export interface Terms {
-  /** The different content words of each sentence, without their endings. */
   bySentence: readonly (readonly string[])[];
   /** How many sentences hold each of them. */
   counts: ReadonlyMap<string, number>;
@@ -10,11 +9,18 @@ export interface Terms {
 
 const stemOf = (word: string): string => word.replace(/(?<=\w{3})(?:'s|ies|ing|ed|e?s|[ey])$/, '');
 
-export function findTerms(sentences: readonly string[]): Terms {
-  const bySentence = sentences.map((text) => [...new Set(contentWords(text).map(stemOf))]);
+/** The different content words of a text, without their endings. */
+export const termsOf = (text: string): string[] => [...new Set(contentWords(text).map(stemOf))];
+
+export function countTerms(bySentence: readonly (readonly string[])[]): Map<string, number> {
   const counts = new Map<string, number>();
   for (const term of bySentence.flat()) counts.set(term, (counts.get(term) ?? 0) + 1);
-  return { bySentence, counts };
+  return counts;
+}
+
+export function findTerms(sentences: readonly string[]): Terms {
+  const bySentence = sentences.map(termsOf);
+  return { bySentence, counts: countTerms(bySentence) };
 }
 
 /** 0 for a word that every sentence holds. */

@@ -2,48 +2,53 @@ import { wordSet } from '../speech/contentWords.ts';
 
 /** As a dictionary lists them. */
 export const VERBS = wordSet(`
-  abandon accept access accomplish achieve acknowledge acquire act adapt add address adjust admire admit
-  adopt advance affect afford agree allow announce answer apologize appear apply appreciate approach
-  approve argue arrange arrive ask assist assume assure attach attack attend attract avoid bake balance
-  ban bear beat become beg begin behave believe belong benefit bet blame bleed block blow boil boost
-  borrow bother break breathe bring build burn buy call care carry catch cause celebrate challenge change
-  charge chase cheat check cheer choose chop claim clean climb close collapse collect combat combine come
-  comment commit communicate commute compare compete complain complete compose concentrate conduct
-  confront confuse connect conquer consider contain continue contribute control convince cook cooperate
-  cope copy correct cost count cover crash crawl create creep cross crush cry cure cut dance date deal
-  debate decide declare defeat defend deliver demand demonstrate deny depend describe deserve design
-  destroy detect determine develop die dig direct disagree disappear discover discuss dissolve distract
-  divide do dominate double doubt drag draw dream dress drink drive drop dump earn ease eat edit educate
-  eliminate embrace emerge emphasize empower enable enact encourage end endure enforce engage enhance
-  enjoy ensure enter escape establish evolve exaggerate examine exercise exist expand expect experience
-  explain explode exploit explore express extend face fail fake fall fear feed feel fight figure fill
-  find finish fire fit fix float fly focus fold follow force forge forget forgive form freeze frighten
-  frustrate fry fulfill fund gain gather generate get give go govern grab graduate grant greet grill grow
-  guarantee guard guess guide hand handle hang happen harvest hate have heal hear heat help hide hire hit
-  hold honor hope host hug hunt hurry hurt identify ignite ignore imagine impose impress improve include
-  increase influence inform inject insist inspire interrupt interview introduce invade invent invest
-  invite involve irritate issue join judge jump keep kick kill kiss knock know land last laugh launch lay
-  lead lean learn leave lend let lie lift like limit listen live load lock look lose love maintain make
-  manage mark marry master match matter mean measure meet melt mention mess mind miss mix monitor move
-  multiply murder need negotiate note notice obey offer open operate oppose order overcome overestimate
-  overthink owe own pack paint park participate pass pay peel perform permit phone photograph pick pitch
-  plan plant play please plow point polish post pour practice pray predict prefer prepare present
-  preserve press pretend prevail prevent print proceed produce promise promote propose prosper protect
-  prove provide pull punish purchase pursue push put quit quote race raise reach react read realise
-  realize rebuild receive recognise recognize recommend record recover recruit recycle reduce reflect
-  reform refuse regret rehearse reject relate relax rely remain remember remind remove renew renovate
-  rent repair repeat replace report represent require rescue resist resolve respect respond rest restore
-  restrain retire return reveal reverse review reward rewrite ride ring rise risk rot rotate rub ruin
-  rule run sacrifice sail save say scale scare scream scrub search see seek seem seize sell send serve
-  set settle shake shape share sharpen shave shift shine shock shoot shout show shrink shut sign sing
-  sink sit skip sleep slip slow smell smile snap sneak soak solve sort sound speak speed spell spend
-  spill spin split spoil spot spread squeeze stand start starve stay steal steer step stick stir stop
-  strengthen stretch struggle study submit succeed suck sue suffer suggest support suppose surprise
-  survive sustain swallow swear sweat sweep swim swing switch tackle take talk target taste tax teach
-  tell tend test thank think threaten throw tie tip tolerate touch track trade train transfer transform
-  translate trap travel treat trick trigger trust try turn twist type underestimate understand undo unite
-  unlock upgrade use vanish view visit vote wait wake walk want warn wash waste watch weaken wear weigh
-  whisper win wipe wish wonder work worry worship wrap write yawn yell`);
+  abandon accept access accomplish achieve acknowledge acquire act adapt add address adjust admire
+  admit adopt advance affect afford agree aim allow announce answer apologize appear apply appreciate
+  approach approve argue arrange arrest arrive ask assist assume assure attach attack attend attract
+  automate avoid bake balance ban bear beat become beg begin behave believe belong benefit bet bite
+  blame bleed block blow boil boost borrow bother bounce break breathe bring build burn buy calculate
+  call cancel care carry catch cause celebrate challenge change charge chase cheat check cheer choose
+  chop claim clarify clean click climb close collapse collect combat combine come comment commit
+  communicate commute compare compete complain complete compose compromise concentrate conduct confess
+  confront confuse connect conquer consider consult contain continue contribute control convince cook
+  cooperate cope copy correct cost count cover crash crawl create creep cross crush cry cure cut dance
+  date deal debate decide declare decrease defeat defend delay deliver demand demonstrate deny depend
+  describe deserve design destroy detect determine develop die dig direct disagree disappear discover
+  discuss dismiss disrupt dissolve distract divide do dominate double doubt download drag draw dream
+  dress drink drive drop dump earn ease eat edit educate eliminate embrace emerge emphasize empower
+  enable enact encourage end endure enforce engage enhance enjoy ensure enter erase escape establish
+  estimate evolve exaggerate examine exercise exist expand expect experience explain explode exploit
+  explore express extend face fail fake fall fear feed feel fight figure fill find finish fire fit fix
+  flip float fly focus fold follow force forge forget forgive form freeze frighten frustrate fry
+  fulfill fund gain gather generate get give go govern grab graduate grant greet grill grow guarantee
+  guard guess guide hand handle hang happen harvest hate have heal hear heat help hesitate hide hinder
+  hire hit hold honor hope host hug hunt hurry hurt identify ignite ignore imagine imitate impose
+  impress improve include increase influence inform inject insist inspire install interrupt interview
+  introduce invade invent invest invite involve irritate issue join judge jump keep kick kill kiss
+  knock know land last laugh launch lay lead lean learn leave lend let lie lift like limit listen live
+  load lock look lose love maintain make manage mark marry master match matter mean measure meet melt
+  memorize mention mess mind miss mix modify monitor move multiply murder navigate need neglect
+  negotiate note notice notify obey observe offer open operate oppose order overcome overestimate
+  overthink owe own pack paint park participate pass pay peel perform permit persuade phone photograph
+  pick pitch plan plant play please plow point polish post pour practice pray predict prefer prepare
+  present preserve press pretend prevail prevent print proceed produce promise promote propose prosper
+  protect prove provide pull punish purchase pursue push put qualify quit quote race raise reach react
+  read realise realize rebuild recall receive recognise recognize recommend record recover recruit
+  recycle reduce reflect reform refuse regret rehearse reinforce reject relate relax rely remain
+  remember remind remove renew renovate rent repair repeat replace report represent require rescue
+  resist resolve respect respond rest restore restrain rethink retire return reveal reverse review
+  reward rewrite ride ring rise risk roll rot rotate rub ruin rule run sacrifice sail save say scale
+  scare scream scroll scrub search secure see seek seem seize sell send separate serve set settle
+  shake shape share sharpen shave shift shine shock shoot shout show shrink shut sign simplify sing
+  sink sit skip sleep slide slip slow smell smile snap sneak soak solve sort sound speak specify speed
+  spell spend spill spin split spoil spot spread squeeze stand stare start starve stay steal steer
+  step stick stir stop strengthen stretch strike struggle study submit succeed suck sue suffer suggest
+  support suppose surprise survive sustain swallow swear sweat sweep swim swing switch tackle take
+  talk tap target taste tax teach tear tell tend test thank think threaten throw tie tip tolerate
+  touch track trade train transfer transform translate trap travel treat trick trigger trust try turn
+  twist type underestimate undermine understand undo unite unleash unlock upgrade use vanish verify
+  view visit vote wait wake walk want warn wash waste watch weaken wear weigh whisper win wipe wish
+  wonder work worry worship wrap write yawn yell`);
 
 /** Past forms that don't end in "-ed". */
 export const PAST = wordSet(`

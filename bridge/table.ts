@@ -199,6 +199,9 @@ export const EXTRAS = {
   freeVideoPath: fileRequest<(videoPath: string, taken: string[]) => string>(),
   /** A file with the rig's master as it is now, which no later render replaces. */
   multicamEpisodeCopy: fileRequest<(cameras: CameraList) => string>(),
+  /** What was done to the cut of the shoot that no project holds. The browser's storage is written too late for a power cut. */
+  multicamMix: request<() => unknown>(),
+  multicamSaveMix: request<(mix: object) => void>(),
   /** An export is about to be asked for: what draws its layers may start now. */
   prepareExport: note<() => void>(),
   /** Answers a flush in the place of `projectFlushed`: the page asks whether its window may close. */

@@ -1,19 +1,28 @@
+import { join } from 'node:path';
 import { isRec } from '../../shared/general/typeGuards.ts';
 import { rigLeads } from '../../shared/multicam/rig.ts';
 import { progressSender } from '../engine/progressSender.ts';
 import { assertMulticamRig, rigOrNull } from '../multicam/rigArguments.ts';
 import { masterPathOf } from '../multicam/rigFolders.ts';
+import { readJson } from '../paths/readJson.ts';
+import { writeFileAtomic } from '../paths/writeFileAtomic.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
 export function multicamRequests({ app, multicam }: Pick<HostServices, 'app' | 'multicam'>) {
   const { folders, plans, edits, masters, launches } = multicam;
+  const mixFile = join(app.path('userData'), 'multicam-mix.json');
   return {
     multicamAnalyze: (asker, job, options) =>
       launches.analyze(job, isRec(options) && options.recut === true, progressSender(app, asker, true)),
     multicamRender: (asker, job) => launches.render(job, progressSender(app, asker, true)),
     multicamMeasure: (_, cameras) => launches.measure(assertMulticamRig(cameras)),
     multicamMeasureStop: (_, cameras) => launches.stopMeasuring(assertMulticamRig(cameras)),
+
+    multicamMix: () => readJson(mixFile),
+    multicamSaveMix(_, mix) {
+      if (isRec(mix)) writeFileAtomic(mixFile, JSON.stringify(mix));
+    },
 
     multicamHasTranscript(_, cameras) {
       const rig = rigOrNull(cameras);

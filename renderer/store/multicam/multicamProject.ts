@@ -7,7 +7,6 @@ import {
   PROJECT_SECTION_VERSION,
 } from '../../../shared/records/projectFile.ts';
 import type { CutState } from '../../lib/multicam/cutSettings.ts';
-import { clearMix } from '../../lib/multicam/mix/storedMix.ts';
 import { type CameraRig, rigFromLists } from '../../lib/multicam/rig/cameraRig.ts';
 import { clearRig } from '../../lib/multicam/rig/storedRig.ts';
 import { bridgeRig } from '../../lib/multicam/runs/askHost.ts';
@@ -109,9 +108,6 @@ export const multicamProject: ProjectAdapter = {
   refusal: () => (isOccupied(store()) ? runIsGoing('multicam') : null),
   chargedAgain: () => (isAnalysisComplete(store().analysis) ? null : ' analyse.'),
   addedByHost: () => (isAnalysisComplete(store().analysis) ? store().analysis : null),
-  onBind() {
-    clearRig();
-    clearMix();
-  },
+  onBind: clearRig,
   onUnbind: rememberShoot,
 };

@@ -11,6 +11,7 @@ import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { MulticamAnalysis, MulticamJob } from '../../../shared/records/multicam.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { api } from '../../lib/api/api.ts';
+import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import * as texts from '../../lib/multicam/runs/runTexts.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
@@ -49,6 +50,7 @@ const planOf = (change: Partial<MulticamAnalysis> = {}): MulticamAnalysis => ({
 /** A host and a backend in memory. Every file is a minute long, and a minute costs ten tokens. */
 function createHost() {
   let runs = 0;
+  let savedMix: unknown;
   const start = async (_job: MulticamJob, _options?: unknown) => `run-${++runs}`;
   const bridge = {
     log() {},
@@ -71,6 +73,10 @@ function createHost() {
     multicamOutputPath: async () => '/work/master.mp4',
     multicamMasterFresh: async () => false,
     multicamEpisodeCopy: vi.fn(async () => '/episodes/one.mp4'),
+    multicamMix: async () => savedMix,
+    async multicamSaveMix(mix: unknown) {
+      savedMix = structuredClone(mix);
+    },
     cancelRender: vi.fn(async () => {}),
     runEnding: async () => null,
   };
@@ -349,6 +355,7 @@ describe('with a cut on screen', () => {
     const storage = { getItem: (key: string) => stored.get(key), setItem: stored.set.bind(stored) };
     vi.stubGlobal('localStorage', { ...storage, removeItem: stored.delete.bind(stored) });
     const openNextPage = async () => {
+      await flushAll();
       uninstall();
       store().reset();
       uninstall = installMulticamStore();

@@ -1,6 +1,8 @@
 import { create } from 'zustand';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
-import { loadMix, saveMix } from '../../lib/multicam/mix/storedMix.ts';
+import { createAutosave } from '../../lib/flush/createAutosave.ts';
+import { registerFlush } from '../../lib/flush/flushRegistry.ts';
+import { loadMix, type StoredMix, saveMix } from '../../lib/multicam/mix/storedMix.ts';
 import { loadRig, pickRig, rigChanged, rigState, saveRig } from '../../lib/multicam/rig/storedRig.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
 import { noteChange, registerUndoDomain } from '../../lib/undo/undoRouter.ts';
@@ -61,11 +63,26 @@ export const reportMulticamFailure = (failure: unknown): void => reportFailure(c
 
 export const setMulticamHooks = (hooks: MulticamHooks): void => void Object.assign(context.hooks, hooks);
 
+const mixSaves = createAutosave<StoredMix>({
+  delayMs: 400,
+  build() {
+    const state = context.get();
+    if (state.cameras.length === 0 || context.hooks.rigHasFile?.()) return null;
+    return { cameras: state.cameras, mix: savedMixOf(state), updatedAt: new Date().toISOString() };
+  },
+  write: saveMix,
+});
+
 /** Keeps for the next page what no project file holds. */
 export function rememberShoot(): void {
-  const state = context.get();
-  saveRig(pickRig(state));
-  saveMix(savedMixOf(state));
+  saveRig(pickRig(context.get()));
+  mixSaves.schedule();
+}
+
+/** The mix lands with the cut that it was made over. */
+async function restoreMix(): Promise<void> {
+  const stored = await loadMix(context.get().cameras);
+  if (stored && !context.hooks.rigHasFile?.()) operations.holdMix(stored.mix, stored.cameras);
 }
 
 const isMixChanged = (a: MulticamState, b: MulticamState): boolean =>
@@ -74,10 +91,13 @@ const isMixChanged = (a: MulticamState, b: MulticamState): boolean =>
 /** Opens on the remembered rig, joins the undo, and starts watching the rig and the style. Answers how to stop. */
 export function installMulticamStore(): () => void {
   const savedRig = loadRig();
-  // The mix lands with the cut that it was made over.
-  if (savedRig) context.set({ ...rigState(savedRig), heldMix: loadMix(savedRig.cameras.length) });
+  if (savedRig) {
+    context.set(rigState(savedRig));
+    void restoreMix();
+  }
   registerUndoDomain('multicam', mixSteps(context));
   registerUndoDomain('multicam', wordSteps(context));
+  registerFlush('multicam', mixSaves.flush);
   return useMulticam.subscribe((state, before) => {
     if ((rigChanged(state, before) || isMixChanged(state, before)) && !context.hooks.rigHasFile?.())
       rememberShoot();

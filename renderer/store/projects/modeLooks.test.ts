@@ -44,6 +44,7 @@ const projectHost = () => ({
   ensureFont: vi.fn(async (_family: string): Promise<unknown> => Promise.reject(new Error('offline'))),
   prepareExport() {},
   freeVideoPath: async (path: string) => path,
+  multicamSaveMix: async () => {},
   pickSavePath: later(1000, '/out/a.mp4'),
 });
 let host: ReturnType<typeof createClipsHost> & { projects: ReturnType<typeof projectHost> };

@@ -1,13 +1,21 @@
-import { readStored, store } from '../rig/storedRig.ts';
+import { hostExtras } from '../../../../bridge/client.ts';
+import { isRec, isStrArr } from '../../../../shared/general/typeGuards.ts';
+import { isPermutation } from '../../../../shared/multicam/rig.ts';
 import { cleanMix, type MulticamMix, mixHasContent } from './mix.ts';
 
-const KEY = 'lumvex.multicam.mix.v1';
-
-/** What the user did to the cut of the remembered rig; null when nothing. */
-export function loadMix(cameraCount: number): MulticamMix | null {
-  const mix = cleanMix(readStored(KEY), cameraCount);
-  return mixHasContent(mix) ? mix : null;
+/** What the user did to the cut of a rig that no project holds. */
+export interface StoredMix {
+  cameras: readonly string[];
+  mix: MulticamMix;
+  updatedAt: string;
 }
 
-export const saveMix = (mix: MulticamMix): void => store(KEY, mixHasContent(mix) ? mix : null);
-export const clearMix = (): void => store(KEY, null);
+export const saveMix = (stored: StoredMix): Promise<void> => hostExtras().multicamSaveMix(stored);
+
+/** Null when nothing was done to the cut of these cameras. */
+export async function loadMix(cameras: readonly string[]): Promise<Omit<StoredMix, 'updatedAt'> | null> {
+  const stored = await hostExtras().multicamMix();
+  if (!isRec(stored) || !isStrArr(stored.cameras) || !isPermutation(stored.cameras, cameras)) return null;
+  const mix = cleanMix(stored.mix, cameras.length);
+  return mixHasContent(mix) ? { cameras: stored.cameras, mix } : null;
+}

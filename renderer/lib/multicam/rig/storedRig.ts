@@ -51,23 +51,22 @@ export const rigChanged = (a: StoredRig, b: StoredRig): boolean =>
 /** The store's fields for a remembered rig. */
 export const rigState = (rig: StoredRig) => ({ ...rig, interviewRoles: defaultRoles(rig.cameras.length) });
 
-export function readStored(key: string): unknown {
+export function loadRig(): StoredRig | null {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null');
+    return parseRig(JSON.parse(localStorage.getItem(KEY) ?? 'null'));
   } catch {
     return null;
   }
 }
 
-export function store(key: string, value: object | null): void {
+function store(rig: StoredRig | null): void {
   try {
-    if (value) localStorage.setItem(key, JSON.stringify(value));
-    else localStorage.removeItem(key);
+    if (rig) localStorage.setItem(KEY, JSON.stringify(rig));
+    else localStorage.removeItem(KEY);
   } catch {
-    // Storage is full or turned off: the work holds until the page loads again.
+    // Storage is full or turned off: the rig holds until the page loads again.
   }
 }
 
-export const loadRig = (): StoredRig | null => parseRig(readStored(KEY));
-export const saveRig = (rig: StoredRig): void => store(KEY, rig);
-export const clearRig = (): void => store(KEY, null);
+export const saveRig = (rig: StoredRig): void => store(rig);
+export const clearRig = (): void => store(null);

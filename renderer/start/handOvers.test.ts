@@ -28,20 +28,19 @@ afterEach(() => {
 });
 
 it.each([
-  ['from another mode', 'edit', () => {}, 'The episode is ready.'],
+  ['from another mode', 'edit', () => {}],
   [
     'while Clips exports',
     'multicam',
     () => useClips.setState({ sourcePath: '/talk.mp4', hash: 'talk', exporting: true }),
-    'The episode is ready, and Clips is still busy.',
   ],
-] as const)('an episode waits for its button %s', async (_, from, begin, told) => {
+] as const)('an episode waits for its button %s', async (_, from, begin) => {
   useEditor.getState().setMode(from);
   begin();
   expect(await hooks.openInClips!('/episode.mp4', [])).toBeNull();
   expect([mode(), getToast()?.text, useClips.getState().sourcePath === '/episode.mp4']).toEqual([
     from,
-    told,
+    'The episode is ready.',
     false,
   ]);
   runToastAction();

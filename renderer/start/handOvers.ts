@@ -43,10 +43,7 @@ async function openInClips(path: string, words: TranscriptWord[]): Promise<strin
     label: 'Open in Clips',
     run: () => void open().then((why) => why && showToast(why, { tone: 'warn' })),
   };
-  showToast(`The episode is ready${isClipsBusy() ? ', and Clips is still busy' : ''}.`, {
-    action: offer,
-    ms: 0,
-  });
+  showToast('The episode is ready.', { action: offer, ms: 0 });
   return null;
 }
 

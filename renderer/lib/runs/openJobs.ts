@@ -1,4 +1,5 @@
 import { isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
+import type { JobDescription } from '../../../shared/job/jobDescription.ts';
 import type { JobOutcome } from '../../../shared/job/settle.ts';
 
 /** The recording whose record gets what a search finds, also when the page that asked is gone. */
@@ -12,6 +13,8 @@ export interface SearchedRecording {
 export interface OpenJob {
   jobId: string;
   userId: string;
+  /** What was paid for; absent in jobs of an older program. */
+  mode?: JobDescription['mode'];
   /** How it ended, once the page knows. */
   ending?: JobOutcome;
   /** Until its clips are saved there. */

@@ -347,7 +347,7 @@ it('names all tokens that came back from the exports of a page before this one',
 it('knows a recording that a page before this one still searches, and tells when another job has finished', async () => {
   const recording = { path: '/talk.mp4', hash: 'talk', durationSec: 60 };
   noteOpenJob({ jobId: 'search', userId: ADA.id, recording });
-  noteOpenJob({ jobId: 'analysis', userId: ADA.id });
+  noteOpenJob({ jobId: 'analysis', userId: ADA.id, mode: 'multicam' });
   const ends = ['search', 'analysis'].map((jobId) => {
     let end = (_ending: RunEnding): void => {};
     const promise = new Promise<RunEnding>((resolve) => {
@@ -366,6 +366,8 @@ it('knows a recording that a page before this one still searches, and tells when
   await idle();
   stop();
   expect([isSearched(), onFinished.mock.calls.length]).toEqual([false, 1]);
+  expect(getToast()).toMatchObject({ text: expect.stringContaining('Its cut is in Multi-cam.') });
+  expect(getToast()).not.toHaveProperty('action');
 });
 
 it.each<[string, RunEnding | null, string]>([

@@ -74,7 +74,7 @@ const wasRefused = (error: unknown): boolean => !isAppError(error) || Number(err
 /** Reserves the tokens. An answer can get lost after the backend has reserved them: the job is known before. */
 async function reserve(job: JobDescription, recording?: SearchedRecording): Promise<string> {
   const { user, refresh } = useAuth.getState();
-  const open = { userId: user?.id ?? '', ...(recording && { recording }) };
+  const open = { userId: user?.id ?? '', mode: job.mode, ...(recording && { recording }) };
   const ownId = crypto.randomUUID();
   noteOpenJob({ jobId: ownId, ...open });
   try {

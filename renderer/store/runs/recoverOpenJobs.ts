@@ -60,7 +60,7 @@ async function finishSearch(
 
 /** A job of the page before this one: its run may still be going, and no card follows it. */
 async function finishInherited(
-  { jobId, recording }: OpenJob,
+  { jobId, mode, recording }: OpenJob,
   recover: RecoverSearch,
   onFinished: () => void,
 ): Promise<void> {
@@ -73,7 +73,11 @@ async function finishInherited(
   if (recording && (ending === 'done' || end?.state === 'settled'))
     await finishSearch(jobId, recording, recover);
   else if (end?.state === 'settled') {
-    tell({ says: 'The job you started earlier has finished.', hasFinished: true, madeVideo: true });
+    const madeVideo = mode !== 'multicam';
+    const says = madeVideo
+      ? 'The job you started earlier has finished.'
+      : 'The analysis you started earlier has finished. Its cut is in Multi-cam.';
+    tell({ says, hasFinished: true, madeVideo });
     onFinished();
   } else if (end) tell({ says: 'The job you started earlier did not finish.', refunded: refundOf(end) });
 }

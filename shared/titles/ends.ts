@@ -69,9 +69,10 @@ export function ends(clause: Clause, from: number): End[] {
   for (let to = from + 2; to <= words.length; to += 1) {
     // "Our plan is designed, furthermore"
     const cost = words[to - 2]!.pauses && to < words.length ? null : costOf(to);
+    if (cost === null || isOpen(clause, to)) continue;
     // "That", "if" and "why" ask for a verb, which "how to" has.
     const isCut = /(?:J|W(?![PT]))[^XVEZ]*$/.test(kinds.slice(from, to));
-    if (cost !== null && !isCut && !isOpen(clause, to)) found.push({ to, cost });
+    if (!isCut) found.push({ to, cost });
   }
   return found;
 }

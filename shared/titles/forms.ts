@@ -102,17 +102,16 @@ const FINDERS: readonly Find[] = [
 const TOLD =
   /\b(?:know|knows|knew|about|understand|understood|is|learn|learned|learnt|explain|explains|figure out|figured out|show|shows|teach|taught|remember)$/;
 const HOW =
-  /^(?:how to|(?:how|why) (?!not|if|when|is|are|do|does|did|can|could|would|should|many|much|long|old|far|about|come)\w+|what (?:they|you|we|people|the|a|it takes|makes)) /;
+  /^(?:how to|(?:how|why) (?!not|if|when|is|are|do|does|did|can|could|would|should|many|much|long|old|far|about|come)\w+|what (?:they|you|we|people|the|a|it takes|makes))(?: |$)/;
 const NOT_TOLD =
   /\b(?:not|never|few|nobody|no one|\w+n't|no idea|supposed to|without|some people|hard|wonder|if)\b/;
 
 /** "How to …", "why people …" inside a sentence that tells or knows it. */
 const explained = (clause: Clause): Start[] =>
   clause.words.flatMap((_, at) => {
+    if (!HOW.test(plainText(clause, at))) return [];
     const before = plainText(clause, 0, at);
-    return TOLD.test(before) && !NOT_TOLD.test(before) && HOW.test(`${plainText(clause, at)} `)
-      ? [start('how', at)]
-      : [];
+    return TOLD.test(before) && !NOT_TOLD.test(before) ? [start('how', at)] : [];
   });
 
 function fits(clause: Clause, { form, from }: Start, { to, cost }: End): boolean {

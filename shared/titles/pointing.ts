@@ -11,6 +11,9 @@ const LEANING =
 const EMPTY =
   /^it(?:'s| is| isn't| was| takes| took)? (?:(?:so|too|not|always|often|almost|more|much|\w+ly|about|a little|a bit) )*(?:hard|easy|easier|harder|impossible|possible|better|best|important|good|bad|okay|fine|time|worth|dangerous|difficult|expensive|cheaper|safe|wrong|normal|crazy|never|\w+ (?:years|months|days|courage)|years|months|days)\b.* (?:to|that|if|when|than|until)\b|^it(?:'s| is| isn't| was) (?:not )?(?:a|an|the) (?:\w+ ){1,2}(?:to|that)\b|^there(?:'s|'re)? |^here's (?:how|why|what)/;
 
+/** "This year", "in this country" */
+const NOW = /^(?:years?|weeks?|months?|days?|morning|evening|time|moment|century|era|country|world|earth)$/;
+
 const SOMEBODY = /(?:one|body|people)$/;
 
 /** Whether "it" or "they" could stand for this thing. */
@@ -30,14 +33,16 @@ export function pointingWords(clause: Clause, from: number, to: number): { unnam
     const isEmpty = kinds[at] === 'J' || (kinds[at] !== 'R' && EMPTY.test(plainText(clause, at, to)));
     return at >= from && at < to && points && !isEmpty ? [at] : [];
   });
-  // "A piece of that": what it is a piece of was said before.
-  const named = pointers.filter(
-    (at) =>
-      words[at - 1]?.plain !== 'of' &&
-      words
-        .slice(from, at)
-        .some(({ plain }, index) => kinds[from + index] === 'N' && couldStandFor(words[at]!.plain, plain)),
-  ).length;
-
+  const isNamed = (at: number): boolean => {
+    const before = words.slice(from, at).filter((_, index) => kinds[from + index] === 'N');
+    const { plain } = words[at]!;
+    // "That method": no other thing.
+    const isArticle = kinds[at] === 'D' && /^(?:this|that|these|those)$/.test(plain);
+    const own = isArticle ? words[kinds.indexOf('N', at)]?.plain : undefined;
+    if (own && !NOW.test(own)) return before.some((thing) => thing.plain === own);
+    // "A piece of that": what it is a piece of was said before.
+    return words[at - 1]?.plain !== 'of' && before.some((thing) => couldStandFor(plain, thing.plain));
+  };
+  const named = pointers.filter(isNamed).length;
   return { unnamed: pointers.length - named, named };
 }

@@ -101,7 +101,8 @@ const BRINGS_THAT =
 
 /** "That" joins clauses ("the fish that smells"), points ("that fish") or stands for something ("that is it"). */
 function kindOfThat({ before, kindBefore, kindAfter }: Place): WordKind {
-  if (kindAfter === '' || kindAfter === 'P' || kindBefore === 'P') return 'O';
+  if (kindAfter === '' || kindAfter === 'P') return 'O';
+  if (kindBefore === 'P') return /[NAG]/.test(kindAfter) ? 'D' : 'O';
   if (kindBefore === 'N' || 'SDZ'.includes(kindAfter)) return 'J';
   if ('XV'.includes(kindAfter)) return 'CJ'.includes(kindBefore) ? 'S' : 'J';
   return BRINGS_THAT.test(before) ? 'J' : 'D';

@@ -71,6 +71,8 @@ test.each([
   // It points at something unsaid.
   ['They told us that it would rain.', ''],
   ['He never sold them to anybody.', ''],
+  ['Never buy a boat from that man.', ''],
+  ['Never buy a boat in this country.', 'Never buy a boat in this country'],
   ["It's hard to sell boats in winter.", "It's hard to sell boats in winter"],
   // It was denied, or others say so.
   ["I don't think that cheap paint saves money.", "I don't think that cheap paint saves money"],

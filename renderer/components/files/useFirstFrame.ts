@@ -13,10 +13,10 @@ export function useFirstFrame(path: string | null): string | null {
       if (isWanted) setFrame({ path, url });
     };
     void show();
-    replacedFiles.addEventListener(path, show);
+    const stop = replacedFiles.subscribe((replaced) => replaced === path && void show());
     return () => {
       isWanted = false;
-      replacedFiles.removeEventListener(path, show);
+      stop();
     };
   }, [path]);
   return frame?.path === path ? frame.url : null;

@@ -1,25 +1,23 @@
 import { lumvex } from '../../../bridge/client.ts';
 import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
-import { fileVersionOf } from '../media/fileVersionOf.ts';
+import { fileVersionOf, replacedFiles } from '../media/fileVersionOf.ts';
 
 const requests = new Map<string, Promise<OnsetEnvelope | null>>();
+replacedFiles.subscribe((path) => requests.delete(path));
 
-/**
- * A file's loudness in 10 ms bins. It is requested once for each version of a file; a failed request is tried again next
- * time.
- */
+/** A file's loudness in 10 ms bins, requested once. A failed request is tried again next time. */
 export async function loadOnsetEnvelope(path: string): Promise<OnsetEnvelope | null> {
-  const key = `${await fileVersionOf(path)}:${path}`;
-  const known = requests.get(key);
+  await fileVersionOf(path);
+  const known = requests.get(path);
   if (known) return known;
   const request = lumvex()
     .timelineOnsetEnvelope(path)
     .then((answer) => answer && new Float32Array(answer.db))
     .catch(() => null)
     .then((envelope) => {
-      if (!envelope) requests.delete(key);
+      if (!envelope) requests.delete(path);
       return envelope;
     });
-  requests.set(key, request);
+  requests.set(path, request);
   return request;
 }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { replacedFiles } from '../media/fileVersionOf.ts';
 import { imagePathsFromDrop, pathsFromDrop } from './dropPaths.ts';
 import { createThumbLoader } from './firstFrames.ts';
 
@@ -9,7 +10,7 @@ it('takes the paths of dropped files, and only pictures where those are asked', 
   expect(imagePathsFromDrop(files, pathOf)).toEqual(['/a.PNG']);
 });
 
-it('asks once for the first frame of each version, also for one that fails', async () => {
+it('asks once for the first frame of each file, also for one that fails', async () => {
   const asked: string[] = [];
   const load = createThumbLoader(async (path) => {
     asked.push(path);
@@ -19,6 +20,7 @@ it('asks once for the first frame of each version, also for one that fails', asy
   const [a, again, broken] = await Promise.all([load('/a'), load('/a'), load('/broken')]);
   expect([a, again, broken, await load('/broken')]).toEqual(['data:/a', 'data:/a', null, null]);
   expect(asked).toEqual(['/a', '/broken']);
-  await load('/a', 'saved anew');
+  replacedFiles.notify('/a');
+  await load('/a');
   expect(asked).toHaveLength(3);
 });

@@ -1,18 +1,15 @@
 import { lumvex } from '../../../bridge/client.ts';
-import { fileVersionOf } from '../media/fileVersionOf.ts';
+import { fileVersionOf, replacedFiles } from '../media/fileVersionOf.ts';
 
-type LoadThumb = (path: string, version?: string | null) => Promise<string | null>;
+type LoadThumb = (path: string) => Promise<string | null>;
 
-/** Asks once for each path, and version of its file, also for a picture that can't be made. */
-export function createThumbLoader(fetch: (path: string) => Promise<string | null>): LoadThumb {
+/** Asks once for each file, also for a picture that can't be made. */
+export function createThumbLoader(fetch: LoadThumb): LoadThumb {
   const asked = new Map<string, Promise<string | null>>();
-  return (path, version = null) => {
-    const key = `${version}:${path}`;
-    let thumb = asked.get(key);
-    if (!thumb) {
-      thumb = fetch(path).catch(() => null);
-      asked.set(key, thumb);
-    }
+  replacedFiles.subscribe((path) => asked.delete(path));
+  return (path) => {
+    const thumb = asked.get(path) ?? fetch(path).catch(() => null);
+    asked.set(path, thumb);
     return thumb;
   };
 }
@@ -20,5 +17,7 @@ export function createThumbLoader(fetch: (path: string) => Promise<string | null
 const loadFirstFrame = createThumbLoader((path) => lumvex().firstFrame(path));
 
 /** A video's first frame as a picture's address, or null. The next card's videos have the names of the last one's. */
-export const getFirstFrame = async (path: string): Promise<string | null> =>
-  loadFirstFrame(path, await fileVersionOf(path));
+export async function getFirstFrame(path: string): Promise<string | null> {
+  await fileVersionOf(path);
+  return loadFirstFrame(path);
+}

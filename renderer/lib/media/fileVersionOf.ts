@@ -1,9 +1,10 @@
 import { hostExtras } from '../../../bridge/client.ts';
+import { createChanges } from '../../../shared/general/changes.ts';
 
 const known = new Map<string, string>();
 
-/** Tells that another file has come under a path; the event is named after it. */
-export const replacedFiles = new EventTarget();
+/** Tells the path of a file whose place another has taken to whoever shows it or keeps something about it. */
+export const replacedFiles = createChanges<[path: string]>();
 
 /**
  * Changes whenever another file takes this one's place; null when it was never told. A file on a drive that sleeps counts
@@ -14,8 +15,7 @@ export async function fileVersionOf(path: string): Promise<string | null> {
     const version = await hostExtras().fileVersion(path);
     const before = known.get(path);
     if (version !== null) known.set(path, version);
-    if (version !== null && before !== undefined && before !== version)
-      replacedFiles.dispatchEvent(new Event(path));
+    if (version !== null && before !== undefined && before !== version) replacedFiles.notify(path);
   } catch {
     // The host has ended.
   }

@@ -12,6 +12,7 @@ import type { MulticamAnalysis, MulticamJob } from '../../../shared/records/mult
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { api } from '../../lib/api/api.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
+import { replacedFiles } from '../../lib/media/fileVersionOf.ts';
 import * as texts from '../../lib/multicam/runs/runTexts.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
@@ -266,6 +267,15 @@ describe('with a cut on screen', () => {
       analysis,
       "The camera stays as it was: its new sync couldn't be saved.",
     ]);
+  });
+
+  test('a camera whose file another one has replaced is measured anew for the next cut', async () => {
+    await settle();
+    host.probeDuration.mockResolvedValue(30);
+    replacedFiles.notify('a');
+    store().setAnalysis(planOf());
+    await settle();
+    expect(store().cameraDurations).toEqual({ a: 30, b: 60, c: 60 });
   });
 
   test('a new style is cut once, for free, half a second after the last change', async () => {

@@ -1,7 +1,9 @@
 import { create } from 'zustand';
+import { without } from '../../../shared/general/without.ts';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
 import { createAutosave } from '../../lib/flush/createAutosave.ts';
 import { registerFlush } from '../../lib/flush/flushRegistry.ts';
+import { replacedFiles } from '../../lib/media/fileVersionOf.ts';
 import { loadMix, type StoredMix, saveMix } from '../../lib/multicam/mix/storedMix.ts';
 import { loadRig, pickRig, rigChanged, rigState, saveRig } from '../../lib/multicam/rig/storedRig.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
@@ -98,6 +100,9 @@ export function installMulticamStore(): () => void {
   registerUndoDomain('multicam', mixSteps(context));
   registerUndoDomain('multicam', wordSteps(context));
   registerFlush('multicam', mixSaves.flush);
+  replacedFiles.subscribe((path) =>
+    context.set({ cameraDurations: without(context.get().cameraDurations, [path]) }),
+  );
   return useMulticam.subscribe((state, before) => {
     if ((rigChanged(state, before) || isMixChanged(state, before)) && !context.hooks.rigHasFile?.())
       rememberShoot();

@@ -1,20 +1,11 @@
 import { basename } from '../../lib/format/basename.ts';
+import { fileVersionOf } from '../../lib/media/fileVersionOf.ts';
 import { lengthOf } from '../../lib/media/lengthOf.ts';
 import { probeDims } from '../../lib/media/probeDims.ts';
-import { timelineMedia } from '../../lib/timeline/media/timelineMedia.ts';
 import { isReplaced } from '../previews/heardFiles.ts';
 import type { ClipListOperations } from './clipList.ts';
 
 export type Renewable = Pick<ClipListOperations<never>, 'renewClip'>;
-
-async function renew(
-  { id, path }: { id: string; path: string },
-  sourceSec: number,
-  { renewClip }: Renewable,
-) {
-  renewClip(id, sourceSec, await probeDims(path));
-  timelineMedia.renew(path);
-}
 
 /** A video that was still being copied when it was added: it would stay unreadable until it is removed and added again. */
 export async function renewUnread(
@@ -23,7 +14,10 @@ export async function renewUnread(
 ): Promise<void> {
   if (clip.durationSec > 0) return;
   const sourceSec = await lengthOf(clip.path, { interactive: true });
-  if (sourceSec > 0) await renew(clip, sourceSec, list);
+  if (sourceSec <= 0) return;
+  // Tells whoever kept something about the half of it.
+  await fileVersionOf(clip.path);
+  list.renewClip(clip.id, sourceSec, await probeDims(clip.path));
 }
 
 /**
@@ -36,6 +30,7 @@ export async function renewReplaced(
   advice = 'Look it over, then export it again.',
 ): Promise<string | null> {
   if (!(await isReplaced(clip))) return null;
-  await renew(clip, await lengthOf(clip.path, { interactive: true }), list);
+  const sourceSec = await lengthOf(clip.path, { interactive: true });
+  list.renewClip(clip.id, sourceSec, await probeDims(clip.path));
   return `“${basename(clip.path)}” was replaced by another video since it was opened. ${advice}`;
 }

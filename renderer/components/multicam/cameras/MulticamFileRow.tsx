@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { createSingleFlight } from '../../../../shared/general/singleFlight.ts';
 import { basename } from '../../../lib/format/basename.ts';
 import { fmtLength } from '../../../lib/format/fmtLength.ts';
+import { replacedFiles } from '../../../lib/media/fileVersionOf.ts';
 import { probeSeconds } from '../../../lib/multicam/runs/askHost.ts';
 import { Button } from '../../controls/Button.tsx';
 import { IconX } from '../../controls/Icons.tsx';
@@ -9,6 +10,7 @@ import styles from './Cameras.module.css';
 
 /** The lengths that were read; a file that couldn't be read is asked about again. */
 const known = new Map<string, number>();
+replacedFiles.subscribe((path) => known.delete(path));
 const probes = createSingleFlight<number>();
 
 function useFileDuration(path: string): number | undefined {

@@ -100,7 +100,7 @@ describe('the cache', () => {
     const asked: string[] = [];
     const freed: string[] = [];
     const slowly = <T>(answer: T) => new Promise<T>((resolve) => setTimeout(resolve, 10, answer));
-    let version = 'first';
+    let isSavedAnew = false;
     const cache = createTimelineMediaCache<string>(
       {
         filmstrip({ path, tier, chunk }) {
@@ -117,14 +117,14 @@ describe('the cache', () => {
         },
         image: async (url) => url,
         dispose: (image) => freed.push(image),
-        version: async () => version,
+        check: (path): unknown => isSavedAnew && cache.forget(path),
       },
       options,
     );
     const request = (ask: Partial<FilmstripAsk>) =>
       cache.request({ path: 'a', durationSec: 1000, fromSec: 0, toSec: 10, tier: 'fine', ...ask });
     const saveAnew = () => {
-      version = 'second';
+      isSavedAnew = true;
     };
     return { cache, request, asked, freed, saveAnew };
   }

@@ -14,8 +14,8 @@ interface MediaLoader<Image> {
   filmstrip(request: FilmstripRequest): Promise<FilmstripSheet | null>;
   waveform(path: string): Promise<WaveformSummary | null>;
   image(url: string): Promise<Image | null>;
-  /** Changes whenever another file takes this one's place. */
-  version(path: string): Promise<string | null>;
+  /** Looks whether another file has taken this one's place: `forget` is called then. */
+  check(path: string): unknown;
   /** Frees a picture that leaves the cache. */
   dispose?(image: Image): void;
 }
@@ -69,7 +69,6 @@ export function createTimelineMediaCache<Image>(
   const waveforms = new BoundedMap<string, WaveformView>(waveformLru, (path) => askedWaveforms.delete(path));
   const tileSizes = new BoundedMap<string, Pick<FilmstripSheet, 'tileW' | 'tileH'>>(KEY_META_LRU);
   const generations = new BoundedMap<string, number>(KEY_META_LRU);
-  const versions = new BoundedMap<string, string | null>(KEY_META_LRU);
   const listeners = new Map<string, Changes>();
   const holders = new Map<string, number>();
   const queue = new Map<string, FilmstripRequest>();
@@ -127,20 +126,6 @@ export function createTimelineMediaCache<Image>(
     pump();
   }
 
-  /** The next card's videos have the names of the last one's. */
-  async function dropOutdated(path: string): Promise<void> {
-    const version = await loader.version(path);
-    const held = versions.get(path);
-    versions.set(path, version);
-    if (held === undefined || held === version) return;
-    for (const id of sheets.keys().filter((one) => one.startsWith(`${path}:`))) {
-      loader.dispose?.(sheets.get(id)!.image);
-      sheets.delete(id);
-    }
-    for (const byPath of [failed, waveforms, askedWaveforms, tileSizes]) byPath.delete(path);
-    bump(path);
-  }
-
   async function loadWaveform(path: string): Promise<void> {
     askedWaveforms.add(path);
     const summary = await loader.waveform(path).catch(() => null);
@@ -188,12 +173,19 @@ export function createTimelineMediaCache<Image>(
     },
 
     acquire(path: string): void {
-      if (!holders.get(path)) void dropOutdated(path);
+      if (!holders.get(path)) loader.check(path);
       holders.set(path, (holders.get(path) ?? 0) + 1);
     },
 
-    /** Another video has come under the name while the file is on screen. */
-    renew: (path: string): void => void dropOutdated(path),
+    /** The next card's videos have the names of the last one's. */
+    forget(path: string): void {
+      for (const id of sheets.keys().filter((one) => one.startsWith(`${path}:`))) {
+        loader.dispose?.(sheets.get(id)!.image);
+        sheets.delete(id);
+      }
+      for (const byPath of [failed, waveforms, askedWaveforms, tileSizes]) byPath.delete(path);
+      bump(path);
+    },
 
     /** The last holder takes the file's waiting work with it; finished sheets stay until they are evicted. */
     release(path: string): void {

@@ -1,5 +1,5 @@
 import { lumvex } from '../../../../bridge/client.ts';
-import { fileVersionOf } from '../../media/fileVersionOf.ts';
+import { fileVersionOf, replacedFiles } from '../../media/fileVersionOf.ts';
 import { mediaAddress } from '../../media/mediaAddress.ts';
 import { afterStage } from '../../media/stageFirst.ts';
 import { createTimelineMediaCache } from './mediaCache.ts';
@@ -14,5 +14,6 @@ export const timelineMedia = createTimelineMediaCache<ImageBitmap>({
   // A bitmap stays decoded. An image element may be decoded again in the middle of a zoom.
   image: async (url) => createImageBitmap(await (await fetch(mediaAddress(url))).blob()),
   dispose: (image) => image.close(),
-  version: fileVersionOf,
+  check: fileVersionOf,
 });
+replacedFiles.subscribe(timelineMedia.forget);

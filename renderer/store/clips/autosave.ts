@@ -9,7 +9,7 @@ import { createAutosave } from '../../lib/flush/createAutosave.ts';
 import { isWorthSaving } from '../../lib/framing/isWorthSaving.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { endSearch } from '../runs/endJob.ts';
-import { dismissToast, showToast } from '../shell/toast.ts';
+import { createStandingToast } from '../shell/toast.ts';
 import type { ClipsFields, GetClips, SetClips } from './clipsState.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
 
@@ -74,7 +74,7 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
     return buildClipsRecord(state, { source: { path, durationSec, hash }, proxyPath, layouts, framing }, now);
   }
 
-  let failure: number | null = null;
+  const failure = createStandingToast();
   /** The jobs of searches whose clips stand in no saved record yet. */
   let unsaved: readonly string[] = [];
   const { schedule, flush, isSaved, forget } = createAutosave({
@@ -85,13 +85,11 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
       const searches = unsaved;
       try {
         await lumvex().clipsSaveProject(record);
-        if (failure !== null) dismissToast(failure);
-        failure = null;
+        failure.takeBack();
         for (const jobId of searches) void endSearch(jobId);
         unsaved = unsaved.filter((jobId) => !searches.includes(jobId));
       } catch (error) {
-        // Once, until a later change is saved: each of them tries again.
-        failure ??= showToast(notSaved(String(error)), { tone: 'warn', ms: 0 });
+        failure.tell(notSaved(String(error)));
         throw error;
       }
     },

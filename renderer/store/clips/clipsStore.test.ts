@@ -18,7 +18,7 @@ import { useEditor } from '../editor/useEditor.ts';
 import { editRegion } from '../framing/editLayout.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { trackExport } from '../runs/paidTranscripts.ts';
-import { dismissToast, getToast } from '../shell/toast.ts';
+import { getToast, showToast } from '../shell/toast.ts';
 import { useConfirm } from '../shell/useConfirm.ts';
 import { runClipsAutoEdit } from './autoEdit.ts';
 import { clipsHooks } from './clipsHooks.ts';
@@ -312,21 +312,24 @@ it('asks once whether another video may stop a search', async () => {
   expect([useConfirm.getState().req, clips().sourcePath]).toEqual([null, '/other.mp4']);
 });
 
-it('tells once that its record can’t be saved, and forgets a proxy before that is made anew', async () => {
+it('tells for as long as its record can’t be saved, and forgets a proxy before that is made anew', async () => {
   await open(THREE, { proxyPath: '/proxy.mp4' });
   host.bridge.clipsSaveProject.mockRejectedValue(new Error('ENOSPC: no space left on device'));
   for (const id of ['a', 'b']) {
     clips().approve(id);
     await flushAll();
-    expect(getToast()?.text.includes('The disk is full') ?? false).toBe(id === 'a');
-    dismissToast();
+    expect([getToast()?.text, clips().isRecordSaved()]).toEqual([
+      'The disk is full, so your latest changes to these clips aren’t saved. Free some space.',
+      false,
+    ]);
+    showToast('Undid “approve”');
   }
   host.bridge.clipsSaveProject.mockImplementation(
     async (record) => void host.records.set('/talk.mp4', record),
   );
   void clips().forceProxyReencode();
   await flushAll();
-  expect(host.records.get('/talk.mp4')!.proxyPath).toBeNull();
+  expect([host.records.get('/talk.mp4')!.proxyPath, clips().isRecordSaved()]).toEqual([null, true]);
 });
 
 describe('a search', () => {

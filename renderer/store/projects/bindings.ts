@@ -14,7 +14,7 @@ import { activeMode, applyLook, liveLook, lookFor, lookSlices, sendActive } from
 import { awaitsChange, disarm, type ModeSave, replaceSave, saveOf, type Written } from './saveRecords.ts';
 import { bindingOf, type ProjectBinding, projectLog, useProject } from './useProject.ts';
 import { workReplaced } from './watchWork.ts';
-import { dismissFailure, schedule, writeLastState } from './writes.ts';
+import { schedule, writeLastState } from './writes.ts';
 
 const addedByHostOf = (mode: ProjectMode): unknown => adapterOf(mode)?.addedByHost?.() ?? null;
 
@@ -68,7 +68,7 @@ export function check(): void {
 
 function retire(save: ModeSave): void {
   disarm(save);
-  dismissFailure(save);
+  save.failure.takeBack();
 }
 
 /** From now on the mode is saved to this file, which holds `written`. */

@@ -16,7 +16,7 @@ import { usePreview } from '../previews/usePreview.ts';
 import { addToQueue } from '../queue/addVideos.ts';
 import { removeVideo } from '../queue/removeVideo.ts';
 import { settleEditExport, trackExport } from '../runs/paidTranscripts.ts';
-import { dismissToast, getToast } from '../shell/toast.ts';
+import { dismissToast, getToast, showToast } from '../shell/toast.ts';
 import { type ConfirmAnswer, useConfirm } from '../shell/useConfirm.ts';
 import { beginOverlayGesture, installOverlayUndo } from '../stage/overlayEdits.ts';
 import { releaseNow } from './bindings.ts';
@@ -116,21 +116,21 @@ test('what lands by itself is saved, too, but puts off no save of a change', asy
   ]);
 });
 
-test('a failing save is told once, asked for again, and tried a last time when the window closes', async () => {
+test('a failing save is told for as long as it fails, and tried a last time when the window closes', async () => {
   host.projectWrite.mockResolvedValue({ ok: false, reason: 'disk-full' });
   const toastAfter = async (act: () => unknown) => {
-    dismissToast();
     await act();
     await pass(2000);
-    return getToast()?.text;
+    return getToast();
   };
-  const told = "Couldn't save “Talk”. Its disk is full: free some space, or save it elsewhere.";
-  expect(await toastAfter(addClip)).toBe(told);
+  const told = { text: "Couldn't save “Talk”. Its disk is full: free some space, or save it elsewhere." };
+  const first = await toastAfter(addClip);
+  expect(first).toMatchObject(told);
   // Whoever looks away for a moment would else work on for hours without a save.
   await pass(60_000);
-  expect(getToast()?.text).toBe(told);
-  expect(await toastAfter(addClip)).toBeUndefined();
-  expect(await toastAfter(() => run({ kind: 'save' }))).toBe(told);
+  expect(await toastAfter(addClip)).toBe(first);
+  showToast('Undid “cut 1 word”');
+  expect(await toastAfter(addClip)).toMatchObject(told);
   host.projectWrite.mockResolvedValue({ ok: true });
   await flushAll();
   expect([written().length, getToast()]).toEqual([4, null]);

@@ -1,5 +1,6 @@
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import type { MediaIds } from '../../lib/projects/mediaTable.ts';
+import { createStandingToast, type StandingToast } from '../shell/toast.ts';
 
 /** The state of a mode that its file is taken to hold. */
 export interface Written {
@@ -24,13 +25,13 @@ export interface ModeSave extends Written {
   chain: Promise<void>;
   pending: number;
   failing: boolean;
-  toastId: number | null;
+  failure: StandingToast;
 }
 
 const freshSave = (chain = Promise.resolve()): ModeSave => ({
   ...{ key: null, slices: null, arrivals: [], look: null, addedByHost: null, ids: new Map() },
   ...{ timer: null, retryOnly: false, retries: 0, force: false },
-  ...{ chain, pending: 0, failing: false, toastId: null },
+  ...{ chain, pending: 0, failing: false, failure: createStandingToast() },
 });
 
 const saves = new Map<ProjectMode, ModeSave>();

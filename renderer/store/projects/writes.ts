@@ -5,7 +5,7 @@ import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { adapterOf } from '../../lib/projects/projectAdapter.ts';
 import { buildDraft, fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
 import { keptBeside, NOT_READY, writeFailed } from '../../lib/projects/projectTexts.ts';
-import { dismissToast, showToast } from '../shell/toast.ts';
+import { showToast } from '../shell/toast.ts';
 import { lookFor } from './modeLooks.ts';
 import { disarm, type ModeSave, saveOf } from './saveRecords.ts';
 import { bindingOf, projectLog } from './useProject.ts';
@@ -60,11 +60,6 @@ export async function sendWrite(
   }
 }
 
-export function dismissFailure(save: ModeSave): void {
-  if (save.toastId !== null) dismissToast(save.toastId);
-  save.toastId = null;
-}
-
 /** The host couldn't learn the owner or the Multi-cam plan in time. */
 export function retryPartial(mode: ProjectMode, save: ModeSave): void {
   if (save.retries >= PARTIAL_RETRIES) {
@@ -87,7 +82,7 @@ async function writeOnce(mode: ProjectMode, save: ModeSave, explicit: boolean): 
   const result = await sendWrite(mode, binding.handle, write.json);
   if (result.ok) {
     save.failing = false;
-    dismissFailure(save);
+    save.failure.takeBack();
     if (result.keptAside) showToast(keptBeside(binding.name, result.keptAside), { tone: 'warn' });
     if (!result.partial) save.retries = 0;
     else if (save === saveOf(mode)) retryPartial(mode, save);
@@ -96,12 +91,14 @@ async function writeOnce(mode: ProjectMode, save: ModeSave, explicit: boolean): 
   // "Save As" over the same file took this handle back, and has saved it.
   if (save !== saveOf(mode)) return;
   if (save.key === write.key) save.key = null;
-  const isQuiet = result.reason === 'account-changed' || (save.failing && !explicit);
   save.failing = true;
-  if (isQuiet) return;
-  const action = { label: 'Save As…', run: () => saveElsewhere(mode) };
-  // It stays until a save works: the ones that fail after it are quiet.
-  save.toastId = showToast(writeFailed(result.reason, binding.name), { tone: 'warn', action, ms: 0 });
+  if (result.reason === 'account-changed') return;
+  // Whoever asks for a save gets an answer, also the same one again.
+  if (explicit) save.failure.takeBack();
+  save.failure.tell(writeFailed(result.reason, binding.name), {
+    label: 'Save As…',
+    run: () => saveElsewhere(mode),
+  });
 }
 
 export function queueWrite(mode: ProjectMode, explicit = false): Promise<void> {

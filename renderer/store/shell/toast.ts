@@ -50,6 +50,27 @@ export function dismissToast(id?: number): void {
   changes.notify();
 }
 
+/** A message that stays until it is taken back. */
+export interface StandingToast {
+  /** Shows it, unless it still is on the screen: another message may have taken its place. */
+  tell(text: string, action?: ToastAction): void;
+  takeBack(): void;
+}
+
+export function createStandingToast(): StandingToast {
+  let id: number | undefined;
+  return {
+    tell(text, action) {
+      if (id === undefined || current?.id !== id)
+        id = showToast(text, { tone: 'warn', ms: 0, ...(action && { action }) });
+    },
+    takeBack() {
+      if (id !== undefined) dismissToast(id);
+      id = undefined;
+    },
+  };
+}
+
 /** Hides the message first: its action may show one of its own. */
 export function runToastAction(): void {
   const action = current?.action;

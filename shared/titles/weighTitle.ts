@@ -8,7 +8,7 @@ const RULES: readonly (readonly [RegExp, number])[] = [
   [/\b(?:not|never|no|nobody|none|nothing|cannot|\w+n't)\b/i, 0.8],
   [/^you\b(?! (?:can't|cannot|should|shouldn't|must|never)\b)/i, -0.4],
   [/ your?\b/, 0.2],
-  [/^I\b/, -0.6],
+  [/^I\b/i, -0.6],
   [/^we\b/i, -0.4],
   [/^t?here\b/i, -0.6],
   [/,/, -0.8],

@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { recordingChanges } from '../../shared/caption/phrases.ts';
+import { withMark } from '../../shared/caption/punctuation.ts';
 import { renderDestination } from '../../shared/job/outputPaths.ts';
 import { parseRenderJob } from '../../shared/job/parseRenderJob.ts';
 import { titleAtIntensity } from '../../shared/looks/titleAtIntensity.ts';
@@ -64,7 +65,8 @@ async function cutList(
 
 /** The user's own title, or one from what is said; where nothing makes one, what the user wrote for all videos. */
 const titleText = (job: RenderJob | StreetJob, words: readonly RenderWord[]): string =>
-  (writesTitle(job) && titleAtIntensity(writeTitle(words), job.title.intensity)) || job.title.text;
+  (writesTitle(job) && titleAtIntensity(writeTitle(words.map(withMark)), job.title.intensity)) ||
+  job.title.text;
 
 async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob | StreetJob): Promise<void> {
   const { emit, workFolder, cacheFolder, timer } = context;

@@ -1,5 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
+import { withMark } from '../../shared/caption/punctuation.ts';
 import { NICHE_MAX } from '../../shared/clips/clipsLimits.ts';
 import { isClipsWord } from '../../shared/clips/isClipsWord.ts';
 import { NOTHING_LEFT } from '../../shared/clips/nothingLeft.ts';
@@ -60,6 +61,10 @@ const bestMoments = (
   return findHighlights(sentences, { niche: niche?.text, shown });
 };
 
+/** The page's edits name words by their text, so the transcript goes back as it came, with marks beside the text. */
+const spokenIn = (words: readonly TranscriptWord[], span: Span): TranscriptWord[] =>
+  sentencesIn(words.map(withMark), span);
+
 /** From the first to the last moment of the search range and of the transcript that came with the job. */
 const hullOf = (span: Span, words: readonly Span[], durationSec: number): Span => ({
   start: Math.min(span.start, words[0]?.start ?? span.start),
@@ -100,7 +105,7 @@ async function hear(context: PassContext, job: ClipsJob, sound: Sound, durationS
       sent = known.length + told.length;
       const words = joined(told);
       emit.words(words);
-      emit.partial(bestMoments(sentencesIn(words, sound.span), job, loudness));
+      emit.partial(bestMoments(spokenIn(words, sound.span), job, loudness));
     };
     const onSamples = isFirst ? prints.take : undefined;
     const options = { ffmpeg, signal, threads: budget.threads, workFolder, onProgress, onSamples };
@@ -136,7 +141,7 @@ export const clips: Pass = async (context) => {
     ? await hear(context, job, { path: job.input, stream: audio.index, span }, durationSec)
     : { words: job.words, loudness: null };
   emit.words(words);
-  const said = sentencesIn(words, span);
+  const said = spokenIn(words, span);
   if (said.length === 0)
     throw new PassError('transcribe', `Nothing is said in ${where}, so there are no clips to find.`);
 

@@ -1,6 +1,7 @@
 // Who says what, without a trained model: short turns are grouped into more voices than there can be people. Then,
 // again and again, each word goes to the voice that fits it, and the two most alike voices become one, until the rest
 // are different people.
+import { withMark } from '../../shared/caption/punctuation.ts';
 import { clamp } from '../../shared/general/clamp.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import { hasEndMark } from '../../shared/speech/sentences.ts';
@@ -67,7 +68,7 @@ function spokenWords(words: readonly TranscriptWord[], prints: VoicePrints, star
     };
     return {
       sound,
-      afterBorder: !before || word.start - before.end >= TURN_PAUSE_SEC || hasEndMark(before.text),
+      afterBorder: !before || word.start - before.end >= TURN_PAUSE_SEC || hasEndMark(withMark(before).text),
     };
   });
 }

@@ -133,7 +133,7 @@ test('corrections pass between Clips and Edit also beside a comma, and after oth
   onStage(4, 'Joan');
   expect([editReads(), clipsRead()]).toEqual([
     'I met Jonathan then Joan left',
-    'I met Jonathan then Joan left.',
+    'I met Jonathan, then Joan left.',
   ]);
   expect(useVocabulary.getState().terms).toEqual([{ from: 'jon', to: 'Joan' }]);
 });

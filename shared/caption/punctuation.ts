@@ -11,6 +11,10 @@ export function markAfter(text: string): string {
   return mark === '.' && !hasEndMark(text) ? '' : mark;
 }
 
+/** The word with the mark that stands beside its text: whoever looks for sentences would else find none. */
+export const withMark = <W extends Punctuated & { text: string }>(word: W): W =>
+  word.punctuation && !markAfter(word.text) ? { ...word, text: word.text + word.punctuation } : word;
+
 /** For whoever copies a word field by field. */
 export const punctuationOf = ({ punctuation }: Punctuated): Punctuated =>
   punctuation ? { punctuation } : {};

@@ -1,3 +1,4 @@
+import { withMark } from '../../../shared/caption/punctuation.ts';
 import { keptWords } from '../../../shared/cuts/wordEdits.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import type { Span } from '../../../shared/records/time.ts';
@@ -32,5 +33,5 @@ export const quotedWords = memoizeLast(
   (words: Words, wordEdits: WordEdits, terms: readonly Term[]): Words =>
     applyOverrides(keptWords(words, wordEdits), effectiveOverrides({ words, wordEdits, terms }), {
       strip: false,
-    }),
+    }).map(withMark),
 );

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { bareWord } from '../../../shared/caption/bareWord.ts';
+import { markAfter, punctuationOf } from '../../../shared/caption/punctuation.ts';
 import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { saidWords } from '../../../tests/drivers/records/saidWords.ts';
 import { playedTitle } from './playedTitle.ts';
@@ -36,4 +38,13 @@ test('word fixes stand in it, and two places never make one sentence', () => {
   expect(titleOf({ pieces })).toBe('');
   const edits = { ...EMPTY_EDITS, cut: [`${Math.round(honey.start * 1000)}|honey`] };
   expect(titleOf({ trim: from('The', 'trees.'), wordEdits: edits })).not.toContain('honey');
+});
+
+test('words from Clips, whose marks stand beside their text, give the same title', () => {
+  const handed = words.map((word) => ({
+    ...{ ...word, word: bareWord(word.word) },
+    ...punctuationOf({ punctuation: markAfter(word.word) }),
+  }));
+  const trim = from('It', 'Nobody');
+  expect(playedTitle({ ...clip, trim }, { ...preview, words: handed }, {})).toBe(titleOf({ trim }));
 });

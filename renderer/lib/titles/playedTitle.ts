@@ -1,4 +1,5 @@
 import { type FinishedSpan, placeFinished } from '../../../shared/caption/placeFinished.ts';
+import { withMark } from '../../../shared/caption/punctuation.ts';
 import { memoizeLast } from '../../../shared/general/memoizeLast.ts';
 import { memoizeWeak } from '../../../shared/general/memoizeWeak.ts';
 import type { PreviewWord, WordEdits } from '../../../shared/records/words.ts';
@@ -19,11 +20,12 @@ interface Sentence {
   first: PreviewWord;
 }
 
-const textOf = (words: readonly PreviewWord[]): string => words.map(({ word }) => word).join(' ');
+const asSaid = ({ word, punctuation }: PreviewWord): string => withMark({ text: word, punctuation }).text;
+const textOf = (words: readonly PreviewWord[]): string => words.map(asSaid).join(' ');
 
 /** Each word's sentence in the recording: in the finished video its pauses may be gone. */
 const sentencesOf = memoizeWeak((words: readonly PreviewWord[]): ReadonlyMap<PreviewWord, Sentence> => {
-  const spoken = words.map(({ word, start, end }) => ({ text: word, start, end }));
+  const spoken = words.map((word) => ({ text: asSaid(word), start: word.start, end: word.end }));
   return new Map(
     findSentences(spoken).flatMap(({ from, to }) => {
       const own = words.slice(from, to);

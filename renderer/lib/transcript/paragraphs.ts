@@ -1,3 +1,4 @@
+import { withMark } from '../../../shared/caption/punctuation.ts';
 import { secondsBetween } from '../../../shared/records/time.ts';
 import type { TranscriptWord } from '../../../shared/records/words.ts';
 
@@ -45,7 +46,7 @@ export function groupParagraphs(
     const previous = words[index - 1]!;
     const goesOn =
       open &&
-      !endsSentence(previous.text) &&
+      !endsSentence(withMark(previous).text) &&
       secondsBetween(previous.end, start) < PAUSE &&
       index - open.first < MAX_WORDS &&
       breakKey?.(index) === breakKey?.(index - 1);

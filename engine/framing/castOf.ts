@@ -12,13 +12,13 @@ export const sharedSec = (a: Span, b: Span): number =>
   Math.max(0, Math.min(a.end, b.end) - Math.max(a.start, b.start));
 
 /** For each shot, the sightings of the people who may be framed. */
-export function castOf({ shots, sightings }: Scan, maxPeople: number | null): Sighting[][] {
+export function castOf({ shots, sightings }: Scan): Sighting[][] {
   const seen = shots.map((): Sighting[] => []);
   for (const sighting of sightings) {
     const isLongEnough = lengthOf(sighting) >= Math.min(SHORTEST_SEC, lengthOf(shots[sighting.shot]!) / 2);
     if (isLongEnough && usualPlace(sighting).h >= SMALLEST_FACE) seen[sighting.shot]!.push(sighting);
   }
-  const cast = seen.map((all) =>
+  return seen.map((all) =>
     all.filter(
       (one) =>
         !all.some(
@@ -28,15 +28,4 @@ export function castOf({ shots, sightings }: Scan, maxPeople: number | null): Si
         ),
     ),
   );
-  if (maxPeople === null) return cast;
-
-  const kept = [...new Set(cast.flat().map(({ person }) => person))]
-    .sort((a, b) => a - b)
-    .slice(0, maxPeople);
-  return cast.map((all) => {
-    const known = all.filter(({ person }) => kept.includes(person));
-    // The user says that there are no other people: a shot without any of them shows one from an unfamiliar side.
-    const [foremost] = all.toSorted((a, b) => a.person - b.person);
-    return known.length > 0 ? known : all.filter(({ person }) => person === foremost!.person);
-  });
 }

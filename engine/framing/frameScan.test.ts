@@ -129,6 +129,15 @@ describe('who is shown', () => {
     ],
     ['no more people than asked for', pair(left, right), { maxPeople: 1 }, '0→12'],
     [
+      'of those the one who talks, not the largest',
+      scanOf(12, [
+        { person: 0, x: 0.25, h: 0.4 },
+        { person: 1, x: 0.75, talks: [1, 12] },
+      ]),
+      { maxPeople: 1, words: said(0, [1, 12]) },
+      '1→12',
+    ],
+    [
       'labels that begin anew in each part',
       pair([0, 3, 9, 12], [3, 9]),
       { words: [...said(0, [0, 3, 6, 9]), ...said(1, [3, 6, 9, 12])], speakerParts: [6] },

@@ -14,6 +14,7 @@ import { castOf } from './castOf.ts';
 import { chooseViews, DEFAULT_PACE, isSameView, splitOf, type View } from './chooseViews.ts';
 import { divideCrowdedShots } from './divideCrowdedShots.ts';
 import { facesDuring } from './facesDuring.ts';
+import { leadingCast } from './leadingCast.ts';
 import { createPunchIns } from './punchIns.ts';
 import { type Actor, scenesOf } from './scene.ts';
 import { runsOf, STEP_SEC } from './steps.ts';
@@ -45,7 +46,10 @@ export function frameScan(
 ): ReframeTimeline {
   const scan = divideCrowdedShots(seen);
   const { width, height } = scan;
-  const scenes = scenesOf(scan, words, speakerParts, maxPeople);
+  const inPicture = castOf(scan);
+  const everybody = scenesOf(scan, words, speakerParts, inPicture);
+  const scenes =
+    maxPeople === null ? everybody : scenesOf(scan, words, speakerParts, leadingCast(everybody, maxPeople));
   const bindings = bindVoices(scenes);
   const camera = createCamera(scan);
   // Street gives each track a name, so there a person has only one.
@@ -57,7 +61,6 @@ export function frameScan(
     if (camera.isInWholeShot(talker) && camera.isInWholeShot(listener)) return WHOLE_SHOT;
     return camera.canSplit(talker, listener) ? splitOf(talker, listener) : { actors: [talker] };
   };
-  const inPicture = castOf(scan, null);
   const punchIns = rhythm && createPunchIns(rhythm, bindings, wideOn);
   const centred = centreCropTimeline(width, height, 1).segments[0]!.crops[0]!;
   const wholeShot = ({ start, end }: Span): ReframeCrop => ({

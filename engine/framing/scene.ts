@@ -1,7 +1,6 @@
 import type { Span } from '../../shared/records/time.ts';
 import type { TranscriptWord } from '../../shared/records/words.ts';
 import type { Scan, Sighting } from '../scan/scan.ts';
-import { castOf } from './castOf.ts';
 import { mouthActivity } from './mouthActivity.ts';
 import { type Heard, speechSteps } from './speechSteps.ts';
 import { timeOfStep } from './steps.ts';
@@ -33,9 +32,8 @@ export function scenesOf(
   scan: Scan,
   words: readonly TranscriptWord[],
   speakerParts: readonly number[],
-  maxPeople: number | null,
+  cast: readonly (readonly Sighting[])[],
 ): Scene[] {
-  const cast = castOf(scan, maxPeople);
   const activities = mouthActivity(cast.flat(), scan.shots);
   return speechSteps(words, speakerParts, scan.shots).map((heard, index) => {
     const shot = scan.shots[index]!;

@@ -64,6 +64,15 @@ test('"reframe" shows who talks, cuts with the source and follows a walk, and le
   expect([readdirSync(home), stderr]).toEqual([[], '']);
 });
 
+test('of two people, the one whom the user asks for is the talker, though the listener is larger', async () => {
+  const talker: Person = { who: 'glasses', size: 0.5, x: 0.75, talks: [{ start: 0, end: 6 }] };
+  const listener: Person = { who: 'headset', size: 0.85, x: 0.25, talks: [] };
+  const shots = [{ seconds: 6, wall: '0x405060', people: [listener, talker] }];
+  const interview = { ...film, shots };
+  const { result } = await seeingPass('reframe', { input: await realPeople(interview), maxPeople: 1 });
+  expect(shareOfFrames(6, (t) => isShown(result, faceOf(talker, t, interview)))).toBe(1);
+});
+
 test.each([
   ['follow', 1],
   ['lock', expect.closeTo(0.3, 0)],

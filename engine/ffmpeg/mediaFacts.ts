@@ -118,7 +118,7 @@ export function parseProbe({ streams = [], format = {} }: ProbeAnswer): MediaFac
   const ofType = (type: string) => streams.filter((s) => s.codec_type === type);
   // A cover picture is a video stream of one frame.
   const video = ofType('video').find((s) => !s.disposition?.attached_pic && s.width && s.height);
-  // The first, whichever is marked as default: players play it, and the host takes it (`FIRST_SOUND`).
+  // The first, whichever is marked as default: the host takes it too (`FIRST_SOUND`).
   const audio = ofType('audio').find((s) => s.channels);
   const { startSec, durationSec, pictureSec } = fileClock(format, video, audio);
   const createdMs = Date.parse(format.tags?.creation_time ?? '');

@@ -15,8 +15,8 @@ export interface StreamFacts {
   /** The stream carries a display matrix. */
   turned: boolean;
   rotation: number | null;
-  /** Its clock begins late: a player would show other seconds than those of its words and its export. */
-  startsLate?: true;
+  /** A player would show other seconds, or play another sound track, than its words and its export have. */
+  playsOtherwise?: true;
 }
 
 export type FilmstripTier = 'coarse' | 'mid' | 'fine';

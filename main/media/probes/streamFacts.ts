@@ -9,6 +9,8 @@ type ProbedStream = Record<string, unknown>;
 interface ProbedFile {
   video: ProbedStream | undefined;
   audio: ProbedStream | undefined;
+  /** A sound track after the first is the one marked as default: browsers play that, everything else takes the first. */
+  hidesFirstSound: boolean;
   first: ProbedStream | undefined;
   durationSec: number | null;
   /** Where the file's own clock stands at its first packet. */
@@ -33,13 +35,17 @@ export function readProbe(output: string): ProbedFile | null {
     const streams = (Array.isArray(answer.streams) ? answer.streams : []).filter(isRec);
     const format = isRec(answer.format) ? answer.format : {};
     // A podcast's cover counts as a stream of video.
-    const played = streams.filter(({ disposition }) => !isRec(disposition) || disposition.attached_pic !== 1);
-    const [video, audio] = ['video', 'audio'].map((type) => played.find((one) => one.codec_type === type));
+    const isMarked = ({ disposition }: ProbedStream, mark: string) =>
+      isRec(disposition) && disposition[mark] === 1;
+    const video = streams.find((one) => one.codec_type === 'video' && !isMarked(one, 'attached_pic'));
+    const sounds = streams.filter((one) => one.codec_type === 'audio');
+    const audio = sounds[0];
     const { startSec, durationSec: fromStart } = fileClock(format, video, audio);
     const durationSec = startSec > LATE_START_SEC ? fromStart : fromText(format.duration);
     return {
       video,
       audio,
+      hidesFirstSound: sounds.findIndex((one) => isMarked(one, 'default')) > 0,
       startSec,
       first: streams[0],
       durationSec: durationSec !== null && durationSec > 0 ? durationSec : null,
@@ -75,14 +81,14 @@ export function parseRate(text: unknown): number | null {
 export const probeStreamArgs = (path: string): string[] => [
   ...['-v', 'error', '-show_entries'],
   'stream=codec_type,codec_name,codec_tag_string,profile,level,pix_fmt,width,height,avg_frame_rate,bit_rate' +
-    `:stream_disposition=attached_pic:stream_side_data=rotation:${CLOCK_ENTRIES}`,
+    `:stream_disposition=attached_pic,default:stream_side_data=rotation:${CLOCK_ENTRIES}`,
   ...['-of', 'json', path],
 ];
 
 export function parseStreamProbe(path: string, output: string): StreamFacts | null {
   const file = readProbe(output);
   if (!file?.video) return null;
-  const { video, audio, durationSec, startSec } = file;
+  const { video, audio, durationSec, startSec, hidesFirstSound } = file;
   return {
     ext: extensionOf(path),
     vcodec: asText(video.codec_name),
@@ -98,6 +104,6 @@ export function parseStreamProbe(path: string, output: string): StreamFacts | nu
     durationSec,
     turned: carriesDisplayMatrix(video.side_data_list),
     rotation: displayRotation(video.side_data_list),
-    ...(startSec > LATE_START_SEC && { startsLate: true }),
+    ...((startSec > LATE_START_SEC || hidesFirstSound) && { playsOtherwise: true }),
   };
 }

@@ -68,7 +68,7 @@ it.each([
   [{ vcodec: 'h264', acodec: 'pcm_s16le' }, false, 'native-video-only'],
   [{ vcodec: 'h264', pixFmt: 'yuv420p10le' }, true, 'proxy'],
   [{ vcodec: 'h264', ext: 'mkv' }, false, 'proxy'],
-  [{ vcodec: 'h264', startsLate: true as const }, false, 'proxy'],
+  [{ vcodec: 'h264', playsOtherwise: true as const }, false, 'proxy'],
 ])('plays %j (HEVC decodes: %s) as %s', (facts, hevcOk, verdict) => {
   expect(decidePlayback(hevc(facts), hevcOk)).toBe(verdict);
   expect(decidePlayback(hevc(facts), hevcOk, true)).toBe('proxy');

@@ -25,6 +25,13 @@ export function displayDims({
 export const audioPlayable = (acodec: string | null): boolean =>
   acodec === null || PLAYABLE_A.has(acodec.toLowerCase());
 
+/** Whether the browser plays a file without a complaint, but silently, at other seconds or with another sound track. */
+export const misplays = ({
+  acodec,
+  playsOtherwise,
+}: Pick<StreamFacts, 'acodec' | 'playsOtherwise'>): boolean =>
+  playsOtherwise === true || !(audioPlayable(acodec) || acodec?.startsWith('pcm_'));
+
 export function hevcCodecString({ vcodec, vtag, profile, level }: StreamFacts): string | null {
   if (vcodec?.toLowerCase() !== 'hevc') return null;
   const tag = vtag?.toLowerCase() === 'hev1' ? 'hev1' : 'hvc1';
@@ -78,8 +85,7 @@ export function decidePlayback(
   alwaysProxy = false,
 ): PlaybackVerdict {
   if (!facts || alwaysProxy || !PLAYABLE_EXT.has(facts.ext?.toLowerCase() ?? '')) return 'proxy';
-  // The browser keeps such a file's own clock, so every time on the timeline would be off.
-  if (facts.startsLate) return 'proxy';
+  if (facts.playsOtherwise) return 'proxy';
   const { vcodec, pixFmt, acodec } = facts;
   const picturePlays =
     vcodec?.toLowerCase() === 'hevc'

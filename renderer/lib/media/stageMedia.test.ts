@@ -72,7 +72,7 @@ test('a film that the player fails on plays as a copy, already while that grows'
 
 test.each([
   ['sound that the browser leaves out', { acodec: 'ac3' }],
-  ['a clock that begins late', { acodec: 'aac', startsLate: true }],
+  ['another clock or sound track than its export', { acodec: 'aac', playsOtherwise: true }],
 ])('a film with %s plays as a copy', async (_, facts) => {
   desk.host.clipsProbeStream = async () => facts;
   open();

@@ -4,6 +4,7 @@ import { diskProblem } from './diskProblem.ts';
 import { fileVersionOf } from './fileVersionOf.ts';
 import { isMediaGone } from './isMediaGone.ts';
 import { mediaAddress } from './mediaAddress.ts';
+import { misplays } from './playback.ts';
 import { stageAwaits } from './stageFirst.ts';
 
 /** The stage's playback state for one file. */
@@ -31,9 +32,6 @@ export const NO_MEDIA: StageMedia = { url: null, preparing: null, problem: null 
 
 const GONE = "This video isn't where it was. Put it back, then select it again.";
 const UNPLAYABLE = "This video can't be played.";
-
-/** The audio codecs that the browser plays; with any other it plays the video silently. */
-const HEARD = /^(aac|mp3|opus|vorbis|flac|pcm_)/;
 
 /** A proxy is written in half-second fragments, and can't be played before the first is complete. */
 const FIRST_LOOK_SEC = 0.7;
@@ -124,7 +122,7 @@ export function openStageMedia(
       version = await fileVersionOf(path);
       change({ url: await addressOf(path) });
       const facts = await streams();
-      if (facts?.startsLate || (facts?.acodec && !HEARD.test(facts.acodec))) await cantPlay();
+      if (facts && misplays(facts)) await cantPlay();
     } catch {
       await cantPlay();
     }

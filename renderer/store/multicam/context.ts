@@ -6,12 +6,40 @@ import type { MulticamState } from './multicamState.ts';
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** A paid run that put off its previews: the cameras that play without one, and the order they were judged in. */
+/** Where the episode goes. */
+export type EpisodeIntent = 'clips' | { saveTo: string };
+
+/** Previews that an analysis put off: the cameras that play without one, and the order they were judged in. */
 export interface OwedPreviews {
-  runId: string;
   proxyless: readonly number[];
   cameras: readonly string[];
 }
+
+interface StartedRun {
+  runId: string;
+  /** The cut-style key of the plan that it makes, or the `cutIdentity` of its video. */
+  cut: string;
+  /** The app started it by itself after another one. When the engine refuses it too, that stands. */
+  isFollowUp?: boolean;
+}
+
+export interface PlanRun extends StartedRun {
+  kind: 'analysis' | 'recut' | 'previews';
+  /** What it was priced on when a camera has several files. */
+  shoot?: Shoot;
+  /** Rendered once the plan has landed. */
+  episode?: EpisodeIntent;
+  /** Built once the plan has landed. */
+  previews?: OwedPreviews;
+}
+
+export interface RenderRun extends StartedRun {
+  kind: 'render';
+  episode: EpisodeIntent;
+}
+
+/** A run of the engine, as it was started, and what follows it. */
+export type Run = PlanRun | RenderRun;
 
 /** What the runs remember between their steps. No screen shows it, so it stands beside the store's state. */
 interface RunMemory {
@@ -26,37 +54,20 @@ interface RunMemory {
   measureFailedFor: Shoot | null;
   /** Ends the press that waits for a measurement. */
   pressWait: (() => void) | null;
-  /** The last paid launch of a rig with several files for a camera. */
-  paidLaunch: (Shoot & { runId: string }) | null;
-  /** A run that the app started by itself after a shoot turned out longer than priced. */
-  carriedOnRun: string | null;
   /** The `paidKeyOf` a rig whose saved analysis the engine couldn't read: its next analysis is charged. */
   paidNextFor: string | null;
-  previewsOwed: OwedPreviews | null;
 
-  /** The last free run, with the `paidKeyOf` its rig. */
-  recutLaunch: { runId: string; key: string } | null;
+  /** The newest run, also after its end; null once the rig has changed. */
+  run: Run | null;
   /** The wait before a quiet re-cut, and the cut-style key that it is for. */
   recutTimer: { key: string; timer: Timer } | null;
-  /** The quiet run, and the cut-style key that it was launched for. */
-  liveRun: { runId: string; key: string } | null;
-  quietWatchdog?: Timer | undefined;
 
   /** The automatic shots over which the switches were made. They outlive their plan, as the switches do. */
   mixedShots: readonly Shot[];
   /** The lead file of the camera whose sound was chosen. Only another choice or another shoot changes it. */
   chosenSound: string | null;
 
-  renderLaunching: boolean;
   makingEpisode: boolean;
-  /** The file that the episode is copied to when its render ends. */
-  pendingExport: string | null;
-  /** The last failure stopped an episode on its way to Clips, so a retry heads there again. */
-  failedToClips: boolean;
-  /** The `cutIdentity` that the running render was launched with. */
-  renderedCut: string | null;
-  /** The full analysis that a slow-zoom render waits for; afterwards the render launched for it. */
-  fullFirst: string | null;
 }
 
 export const freshMemory = (): RunMemory => ({
@@ -66,21 +77,12 @@ export const freshMemory = (): RunMemory => ({
   measuring: null,
   measureFailedFor: null,
   pressWait: null,
-  paidLaunch: null,
-  carriedOnRun: null,
   paidNextFor: null,
-  previewsOwed: null,
-  recutLaunch: null,
+  run: null,
   recutTimer: null,
-  liveRun: null,
   mixedShots: [],
   chosenSound: null,
-  renderLaunching: false,
   makingEpisode: false,
-  pendingExport: null,
-  failedToClips: false,
-  renderedCut: null,
-  fullFirst: null,
 });
 
 /** What other parts of the page lend to the mode; `renderer/start` wires them. */

@@ -129,7 +129,13 @@ export const MASTER_STALE = { masterPath: null };
 /** What a press or a change of the rig clears. */
 export const PRESSED = { refunded: null, failedRunId: null, notice: null };
 export const NO_PLAN = { ...MASTER_STALE, analysis: null, shownCutKey: null };
-export const NO_RUN = { runId: null, jobId: null };
+export const NO_RUN = {
+  runId: null,
+  jobId: null,
+  quietRun: false,
+  buildingPreviews: false,
+  pendingToClips: false,
+};
 
 /** An analysis or a render runs and shows its progress. */
 export const isBusy = ({ status }: Pick<MulticamState, 'status'>): boolean =>

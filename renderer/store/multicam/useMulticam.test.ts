@@ -6,6 +6,7 @@ import {
   MULTICAM_ORDER_UNKNOWN,
   PLAN_UNREADABLE_IO,
   RECUT_PLAN_UNREADABLE,
+  SLOW_ZOOM_NEEDS_FULL,
 } from '../../../shared/multicam/messages.ts';
 import type { EngineEvent } from '../../../shared/records/engineEvent.ts';
 import type { MulticamAnalysis, MulticamJob } from '../../../shared/records/multicam.ts';
@@ -552,5 +553,17 @@ describe('with a cut on screen', () => {
     await store().retryRender();
     await finish();
     expect([openInClips.mock.calls, host.ledger.reserved]).toEqual([[['/episodes/one.mp4', []]], []]);
+  });
+
+  test('a slow zoom that the engine refuses is analysed in full once; a second refusal stands', async () => {
+    const refuse = () => fail('render', SLOW_ZOOM_NEEDS_FULL);
+    await store().makeEpisode('clips');
+    await refuse();
+    expect([store().status, host.multicamAnalyze.mock.lastCall![1]]).toEqual(['analyzing', { recut: true }]);
+    await finish();
+    expect(store().status).toBe('rendering');
+    await refuse();
+    expect(store()).toMatchObject({ status: 'error', failedStage: 'restyle', error: SLOW_ZOOM_NEEDS_FULL });
+    expect(host.multicamAnalyze).toHaveBeenCalledOnce();
   });
 });

@@ -8,18 +8,18 @@ import { loadMix, type StoredMix, saveMix } from '../../lib/multicam/mix/storedM
 import { loadRig, pickRig, rigChanged, rigState, saveRig } from '../../lib/multicam/rig/storedRig.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
 import { noteChange, registerUndoDomain } from '../../lib/undo/undoRouter.ts';
-import { type Context, freshMemory, type MulticamHooks } from './context.ts';
+import { type Context, type EpisodeIntent, freshMemory, type MulticamHooks } from './context.ts';
 import { cutStyle } from './cutStyle.ts';
 import { mixEdits, mixOf, mixSteps, savedMixOf, wordSteps } from './mixEdits.ts';
 import { INITIAL, type MulticamState } from './multicamState.ts';
 import { restoreAnalysis, setAnalysis } from './plan.ts';
 import { rigEdits } from './rigEdits.ts';
 import { type AnalyseOptions, runAnalyze } from './runs/analyse.ts';
-import { type EpisodeIntent, makeEpisode, refuseEmptyCut, retryRender } from './runs/episode.ts';
+import { makeEpisode, refuseEmptyCut, retryRender } from './runs/episode.ts';
 import { refreshOffer, stopMeasuring } from './runs/offer.ts';
-import { onStyleState } from './runs/quietRuns.ts';
+import { clearRecutTimer, onStyleState } from './runs/quietRuns.ts';
 import { runEvents } from './runs/runEvents.ts';
-import { cancelLiveRecut, cancelRun, reportFailure } from './runs/stopRuns.ts';
+import { cancelRun, reportFailure } from './runs/stopRuns.ts';
 
 const context: Context = {
   get: (): MulticamState => useMulticam.getState(),
@@ -47,7 +47,7 @@ const operations = {
   /** Back to an empty mode. It stops no run: call it only while none is owned or launching. */
   reset(): void {
     stopMeasuring(context);
-    cancelLiveRecut(context);
+    clearRecutTimer(context);
     context.memory.pressWait?.();
     Object.assign(context.memory, freshMemory());
     context.set(INITIAL);

@@ -6,7 +6,7 @@ import {
   MULTICAM_ORDER_UNKNOWN,
   PLAN_UNREADABLE_IO,
 } from '../../../../shared/multicam/messages.ts';
-import { camerasNeedingPreview } from '../../../lib/multicam/cutSettings.ts';
+import { camerasNeedingPreview, cutSettingsKey } from '../../../lib/multicam/cutSettings.ts';
 import { soundIndex } from '../../../lib/multicam/rig/cameraChecks.ts';
 import { engineOrderOf, playableCameras } from '../../../lib/multicam/runs/askHost.ts';
 import {
@@ -24,11 +24,11 @@ import {
 } from '../../../lib/multicam/runs/runTexts.ts';
 import { useAuth } from '../../account/useAuth.ts';
 import { launchPaidRun } from '../../runs/launchPaidRun.ts';
-import { type Context, watchRig } from '../context.ts';
+import { type Context, type EpisodeIntent, type PlanRun, watchRig } from '../context.ts';
 import { isBusy, MASTER_STALE, PRESSED } from '../multicamState.ts';
 import { reorderRig, setAnalysis } from '../plan.ts';
 import { transcriptState, waitForMeasurement } from './offer.ts';
-import { analysisJobOf, runBegun, startRecut } from './startRun.ts';
+import { analysisJobOf, beginRun, progressBegun, startRecut } from './startRun.ts';
 
 export interface AnalyseOptions {
   /** The price that the pressed button showed; the launch is refused when it is another one now. */
@@ -39,6 +39,8 @@ export interface AnalyseOptions {
   carryOn?: boolean;
   /** Shown once the run has started. */
   notice?: string;
+  /** Waits for the plan, and is rendered then. */
+  episode?: EpisodeIntent;
 }
 
 interface Launch extends AnalyseOptions {
@@ -48,11 +50,10 @@ interface Launch extends AnalyseOptions {
 const priceChanged = ({ get, set }: Context): void =>
   set({ error: PRICE_CHANGED, failedStage: MULTICAM_QUOTE_STAGE, quoteVersion: get().quoteVersion + 1 });
 
-function beginAnalyze({ set, memory }: Context, runId: string, jobId: string | null, launch: Launch): void {
-  set({ ...MASTER_STALE, ...runBegun(runId, jobId), status: 'analyzing', notice: launch.notice ?? null });
-  memory.carriedOnRun = launch.carryOn ? runId : null;
-  memory.previewsOwed = null;
-  memory.paidLaunch = null;
+function beginAnalysis(context: Context, launch: Launch, started: Omit<PlanRun, 'kind'>): void {
+  const { carryOn: isFollowUp, episode, notice = null } = launch;
+  const change = { ...MASTER_STALE, ...progressBegun(), status: 'analyzing', notice } as const;
+  beginRun(context, { kind: 'analysis', isFollowUp, episode, ...started }, change);
 }
 
 async function launchRecut(context: Context, launch: Launch): Promise<void> {
@@ -60,9 +61,10 @@ async function launchRecut(context: Context, launch: Launch): Promise<void> {
   if (launch.shownCost) return priceChanged(context);
   const proxyless = await playableCameras(get(), soundIndex(get().analysis));
   if (launch.swapped()) return;
-  await startRecut(context, analysisJobOf(get(), proxyless, true), {
+  const state = get();
+  await startRecut(analysisJobOf(state, proxyless, true), {
     swapped: launch.swapped,
-    onStarted: (runId) => beginAnalyze(context, runId, null, launch),
+    onStarted: (runId) => beginAnalysis(context, launch, { runId, cut: cutSettingsKey(state) }),
   });
 }
 
@@ -107,7 +109,8 @@ async function launchPaid(context: Context, launch: Launch): Promise<void> {
   if (price === 'changed') return priceChanged(context);
 
   // Speaker picks belong to the speakers of the plan that this run replaces.
-  const job = analysisJobOf({ ...get(), speakerPicks: [] }, proxyless, false);
+  const state = { ...get(), speakerPicks: [] };
+  const job = analysisJobOf(state, proxyless, false);
   const result = await launchPaidRun({
     job: analysisJob(probe.seconds),
     start: (api) =>
@@ -115,12 +118,15 @@ async function launchPaid(context: Context, launch: Launch): Promise<void> {
     isWanted: () => !swapped(),
     failedStage: (error) => (orderRefusal(error) ? 'cancelled' : 'spawn'),
     onStarted({ runId, jobId }) {
-      const notice = price === 'measured' ? { notice: longerThanPricedNotice(probe.seconds) } : {};
-      beginAnalyze(context, runId, jobId, { ...notice, ...launch });
-      set({ speakerPicks: [] });
-      if (job.deferPreviews && camerasNeedingPreview(rig, proxyless).length > 0)
-        memory.previewsOwed = { runId, proxyless, cameras: job.inputs };
-      if (isMeasured) memory.paidLaunch = { runId, key: measuredKey(rig), probedSec: probe.probedSec };
+      const owesPreviews = job.deferPreviews && camerasNeedingPreview(rig, proxyless).length > 0;
+      beginAnalysis(context, launch, {
+        runId,
+        cut: cutSettingsKey(state),
+        ...(isMeasured && { shoot: { key: measuredKey(rig), probedSec: probe.probedSec } }),
+        ...(owesPreviews && { previews: { proxyless, cameras: job.inputs } }),
+      });
+      set({ jobId, speakerPicks: [] });
+      if (price === 'measured') set({ notice: longerThanPricedNotice(probe.seconds) });
       if (memory.paidNextFor === paidKeyOf(rig)) memory.paidNextFor = null;
     },
   });

@@ -5,29 +5,15 @@ import { episodeWords } from '../../../lib/multicam/mix/finalCut.ts';
 import { liveMasterTime } from '../../../lib/multicam/mixer/mixerClock.ts';
 import { bridgeRig } from '../../../lib/multicam/runs/askHost.ts';
 import { outputPathOf } from '../../../lib/multicam/runs/pricing.ts';
-import {
-  CUT_MOVED,
-  EPISODE_NOT_CONFIRMED,
-  EPISODE_NOT_SAVED,
-  NOTHING_TO_RENDER,
-} from '../../../lib/multicam/runs/runTexts.ts';
+import { EPISODE_NOT_CONFIRMED, NOTHING_TO_RENDER } from '../../../lib/multicam/runs/runTexts.ts';
 import { useHistory } from '../../exports/useHistory.ts';
 import { showToast } from '../../shell/toast.ts';
-import { type Context, watchRig } from '../context.ts';
+import { type Context, type EpisodeIntent, type RenderRun, watchRig } from '../context.ts';
 import { finalShotsOf, stopRecording } from '../mixEdits.ts';
-import { isOccupied, MASTER_STALE, restylePending } from '../multicamState.ts';
-import { cutIdentity, EXPORT_STAGE, masterRenderJob, runRender } from './render.ts';
-import { reportFailure } from './stopRuns.ts';
-
-/** Where the episode goes. */
-export type EpisodeIntent = 'clips' | { saveTo: string };
+import { isOccupied, MASTER_STALE, NO_RUN, restylePending } from '../multicamState.ts';
+import { cutIdentity, EXPORT_STAGE, failMoved, masterRenderJob, runRender } from './render.ts';
 
 const fail = ({ set }: Context, error: string): void => set({ error, failedStage: EXPORT_STAGE });
-
-function reportExportFailure(context: Context, error: unknown): void {
-  reportFailure(context, error);
-  context.set({ failedStage: EXPORT_STAGE });
-}
 
 /** True, with the reason in the alert, when the trim and the deleted words leave no video. */
 export function refuseEmptyCut(context: Context): boolean {
@@ -55,7 +41,7 @@ async function sendToClips(context: Context): Promise<void> {
     // The master may be gone from the disk: the next press asks the host again.
     set(MASTER_STALE);
   } finally {
-    set({ pendingToClips: false, exporting: false });
+    set({ exporting: false });
   }
 }
 
@@ -76,49 +62,39 @@ async function saveEpisode(
       action: { label: 'Show', run: () => void lumvex().showItemInFolder(destination) },
     });
   } catch (error) {
-    reportExportFailure(context, error);
+    fail(context, errorText(error));
   } finally {
     set({ exporting: false });
   }
 }
 
 /** A render has ended. Its file becomes the master only when the cut is still the one that was rendered. */
-export async function renderDone(context: Context, landed: string | undefined): Promise<void> {
-  const { get, set, memory } = context;
-  const state = get();
-  const destination = memory.pendingExport;
-  const isSameCut = !restylePending(state) && memory.renderedCut === cutIdentity(state);
+export async function renderDone(
+  context: Context,
+  { cut, episode }: RenderRun,
+  landed: string | undefined,
+): Promise<void> {
+  const state = context.get();
+  const isSameCut = !restylePending(state) && cut === cutIdentity(state);
   const masterPath = (isSameCut && landed) || null;
-  Object.assign(memory, { pendingExport: null, failedToClips: false, renderedCut: null, fullFirst: null });
-  set({ runId: null, pct: 1, status: 'done', masterPath });
-
-  if (!masterPath) {
-    if (destination || state.pendingToClips) fail(context, destination ? EPISODE_NOT_SAVED : CUT_MOVED);
-    set({ pendingToClips: false });
-  } else if (state.pendingToClips) await sendToClips(context);
-  else if (destination)
-    await saveEpisode(context, masterPath, destination, () => fail(context, EPISODE_NOT_CONFIRMED));
+  context.set({ ...NO_RUN, pct: 1, status: 'done', masterPath });
+  if (!masterPath) failMoved(context, episode);
+  else if (episode === 'clips') await sendToClips(context);
+  else await saveEpisode(context, masterPath, episode.saveTo, () => fail(context, EPISODE_NOT_CONFIRMED));
 }
 
-async function deliver(context: Context, intent: EpisodeIntent): Promise<void> {
-  const { get, set, memory } = context;
+async function deliver(context: Context, episode: EpisodeIntent): Promise<void> {
+  const { get, set } = context;
   const swapped = watchRig(context);
   if (refuseEmptyCut(context)) return;
-  if (intent === 'clips' && get().masterPath) return sendToClips(context);
+  if (episode === 'clips' && get().masterPath) return sendToClips(context);
   const masterPath = await outputPathOf(get());
   const asked = get();
   if (swapped() || isOccupied(asked) || restylePending(asked) || refuseEmptyCut(context)) return;
 
-  if (intent !== 'clips')
-    return saveEpisode(context, masterPath, intent.saveTo, async () => {
-      if (swapped()) return;
-      memory.pendingExport = intent.saveTo;
-      set({ pendingToClips: false });
-      await runRender(context);
-      if (get().runId && !get().quietRun) return;
-      // Still pending: nothing started, and no run that ended at once has taken the destination.
-      if (memory.pendingExport && !get().error) fail(context, EPISODE_NOT_SAVED);
-      memory.pendingExport = null;
+  if (episode !== 'clips')
+    return saveEpisode(context, masterPath, episode.saveTo, async () => {
+      if (!swapped()) await runRender(context, episode);
     });
 
   const isFresh = await lumvex().multicamMasterFresh(masterRenderJob(asked, masterPath));
@@ -127,28 +103,24 @@ async function deliver(context: Context, intent: EpisodeIntent): Promise<void> {
     set({ masterPath });
     return sendToClips(context);
   }
-  set({ pendingToClips: true });
-  return runRender(context);
+  return runRender(context, episode);
 }
 
 /** Saves the episode or opens it in Clips, rendering it first unless the master on disk is of this very cut. */
-export async function makeEpisode(context: Context, intent: EpisodeIntent): Promise<void> {
+export async function makeEpisode(context: Context, episode: EpisodeIntent): Promise<void> {
   const { get, memory } = context;
   if (memory.makingEpisode || get().exporting || isOccupied(get()) || restylePending(get())) return;
   stopRecording(context, liveMasterTime());
-  if (intent === 'clips') memory.pendingExport = null;
   memory.makingEpisode = true;
   try {
-    await deliver(context, intent);
+    await deliver(context, episode);
   } catch (error) {
-    reportExportFailure(context, error);
+    fail(context, errorText(error));
   } finally {
     memory.makingEpisode = false;
   }
 }
 
-export function retryRender(context: Context): Promise<void> {
-  const { failedToClips } = context.memory;
-  context.memory.failedToClips = false;
-  return failedToClips ? makeEpisode(context, 'clips') : runRender(context);
-}
+/** The episode that failed, for the same destination. */
+export const retryRender = (context: Context): Promise<void> =>
+  makeEpisode(context, context.memory.run?.episode ?? 'clips');

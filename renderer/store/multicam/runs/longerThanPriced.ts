@@ -8,11 +8,10 @@ import {
 } from '../../../lib/multicam/runs/runTexts.ts';
 import { useAuth } from '../../account/useAuth.ts';
 import { endJob } from '../../runs/endJob.ts';
-import type { Context } from '../context.ts';
+import type { Context, PlanRun } from '../context.ts';
 import { isOccupied, NO_RUN, restingStatus } from '../multicamState.ts';
 import { runAnalyze } from './analyse.ts';
 import { refreshOffer } from './offer.ts';
-import { dropOwedRender } from './stopRuns.ts';
 
 const handBack = (jobId: string) => endJob(jobId, { outcome: 'failed', stage: MULTICAM_QUOTE_STAGE });
 
@@ -36,17 +35,13 @@ async function carryOn(context: Context, jobId: string, key: string, measuredSec
 /** The engine stopped a paid run whose shoot is longer than its price. The app carries on by itself once. */
 export async function onLongerThanPriced(
   context: Context,
-  runId: string,
+  { shoot, isFollowUp }: PlanRun,
   measuredSec: number,
 ): Promise<void> {
   const { get, set, memory } = context;
   const { jobId, analysis, quoteVersion } = get();
-  const shoot = memory.paidLaunch?.runId === runId ? memory.paidLaunch : null;
-  if (shoot) memory.measured = { key: shoot.key, probedSec: shoot.probedSec, measuredSec };
-  const carriesOn = jobId !== null && shoot !== null && memory.carriedOnRun !== runId;
-  memory.carriedOnRun = null;
-  memory.paidLaunch = null;
-  dropOwedRender(context);
+  if (shoot) memory.measured = { ...shoot, measuredSec };
+  const carriesOn = jobId !== null && shoot && !isFollowUp;
   set({
     ...NO_RUN,
     status: restingStatus(analysis),

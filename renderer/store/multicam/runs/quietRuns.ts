@@ -15,34 +15,29 @@ import { playableCameras, recutCheckOf } from '../../../lib/multicam/runs/askHos
 import { paidKeyOf, probeRig } from '../../../lib/multicam/runs/pricing.ts';
 import { NEEDS_PAID_ANALYSIS, RESTYLE_NEEDS_READ } from '../../../lib/multicam/runs/runTexts.ts';
 import { stopPaidRun } from '../../runs/launchPaidRun.ts';
-import { type Context, type OwedPreviews, watchRig } from '../context.ts';
+import { type Context, type OwedPreviews, type PlanRun, watchRig } from '../context.ts';
 import { isOccupied, type MulticamState, NO_RUN, PRESSED, restylePending } from '../multicamState.ts';
 import { setAnalysis } from '../plan.ts';
-import { analysisJobOf, startRecut } from './startRun.ts';
-import { clearRecutTimer, reportFailure } from './stopRuns.ts';
+import { analysisJobOf, beginRun, startRecut } from './startRun.ts';
+import { reportFailure } from './stopRuns.ts';
 
 /** The quiet time after the last change of the style, before the cut is made again. */
 const LIVE_RECUT_DEBOUNCE_MS = 500;
 /** The longest that a quiet re-cut may run. */
 const QUIET_RUN_WATCHDOG_MS = 120_000;
 
-export const NOT_QUIET = { quietRun: false, buildingPreviews: false };
-
 const canStartNow = (state: MulticamState): boolean =>
   !isOccupied(state) && !state.recording && !state.quietRun;
 
-function expireQuietRun({ get, set, memory }: Context, runId: string): void {
-  const { liveRun } = memory;
-  if (liveRun?.runId !== runId || get().runId !== runId) return;
+export function clearRecutTimer({ memory }: Context): void {
+  clearTimeout(memory.recutTimer?.timer);
+  memory.recutTimer = null;
+}
+
+function expireRecut({ get, set }: Context, { runId, cut }: PlanRun): void {
+  if (get().runId !== runId) return;
   void stopPaidRun({ runId });
-  memory.liveRun = null;
-  set({
-    ...NOT_QUIET,
-    ...NO_RUN,
-    restyleDeclined: liveRun.key,
-    error: RESTYLE_NEEDS_READ,
-    failedStage: 'restyle',
-  });
+  set({ ...NO_RUN, restyleDeclined: cut, error: RESTYLE_NEEDS_READ, failedStage: 'restyle' });
 }
 
 async function recutQuietly(context: Context): Promise<void> {
@@ -77,23 +72,19 @@ async function recutQuietly(context: Context): Promise<void> {
   const job = analysisJobOf(state, proxyless, false);
   if (state.analysis?.sampled && !job.fastCut) return decline(RESTYLE_NEEDS_READ, 'restyle');
   await startRecut(
-    context,
     { ...job, deferPreviews: true },
     {
       swapped,
       onStarted(runId) {
         const { failedStage, status } = get();
-        memory.liveRun = { runId, key: cutSettingsKey(state) };
-        memory.quietWatchdog = setTimeout(() => expireQuietRun(context, runId), QUIET_RUN_WATCHDOG_MS);
-        set({
+        const run: PlanRun = { kind: 'recut', runId, cut: cutSettingsKey(state) };
+        setTimeout(() => expireRecut(context, run), QUIET_RUN_WATCHDOG_MS);
+        beginRun(context, run, {
           ...PRESSED,
           // A failed save of the episode stays on screen.
           ...(failedStage !== 'export' && { error: null, failedStage: null }),
           ...(status === 'error' && { status: 'ready' }),
           runFailedStage: null,
-          runId,
-          jobId: null,
-          quietRun: true,
         });
       },
     },
@@ -143,7 +134,7 @@ export async function startPreviewsRun(
   plan: MulticamAnalysis,
   owed: OwedPreviews,
 ): Promise<void> {
-  const { get, set, memory } = context;
+  const { get, set } = context;
   const state = get();
   const proxyless = sameRig(state.cameras, owed.cameras) ? owed.proxyless : [];
   const job = analysisJobOf(state, proxyless, true);
@@ -156,12 +147,11 @@ export async function startPreviewsRun(
 
   set({ launching: true });
   try {
-    await startRecut(context, job, {
+    await startRecut(job, {
       swapped: watchRig(context),
       onStarted(runId) {
         log.info('building the previews a cut from samples deferred');
-        memory.liveRun = { runId, key: cutSettingsKey(state) };
-        set({ runId, jobId: null, quietRun: true, buildingPreviews: true });
+        beginRun(context, { kind: 'previews', runId, cut: cutSettingsKey(state) });
       },
     });
   } catch (error) {

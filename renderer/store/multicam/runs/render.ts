@@ -5,12 +5,11 @@ import { cutJobBase } from '../../../lib/multicam/cutSettings.ts';
 import { log } from '../../../lib/multicam/log.ts';
 import { outputPathOf } from '../../../lib/multicam/runs/pricing.ts';
 import { CUT_MOVED, EPISODE_NOT_SAVED, NOTHING_TO_RENDER } from '../../../lib/multicam/runs/runTexts.ts';
-import { type Context, watchRig } from '../context.ts';
+import { type Context, type EpisodeIntent, type RenderRun, watchRig } from '../context.ts';
 import { finalShotsOf } from '../mixEdits.ts';
-import { type MulticamState, PRESSED, restylePending } from '../multicamState.ts';
+import { isOccupied, type MulticamState, PRESSED, restylePending } from '../multicamState.ts';
 import { runAnalyze } from './analyse.ts';
-import { freeApi, runBegun, startFreeRun } from './startRun.ts';
-import { dropOwedRender } from './stopRuns.ts';
+import { beginRun, freeApi, progressBegun, startFreeRun } from './startRun.ts';
 
 /** The failed stage of everything after the render: the copy, and the hand-over to Clips. */
 export const EXPORT_STAGE = 'export';
@@ -35,73 +34,70 @@ export const cutIdentity = (state: MulticamState): string =>
 const needsFullFirst = (state: MulticamState): boolean =>
   state.slowZoom && !!state.analysis?.sampled && finalShotsOf(state).length > 0;
 
-/** Starts the free full analysis that a slow-zoom render needs; the render follows when its plan lands. */
-export async function analyseInFullFirst(context: Context): Promise<void> {
-  try {
-    await runAnalyze(context, { freeOnly: true });
-  } finally {
-    const { status, runId } = context.get();
-    if (status === 'analyzing' && runId) context.memory.fullFirst = runId;
-    else dropOwedRender(context);
-  }
+/** The episode can't be had as it was asked for. */
+export const failMoved = ({ set }: Context, episode: EpisodeIntent): void =>
+  set({ error: episode === 'clips' ? CUT_MOVED : EPISODE_NOT_SAVED, failedStage: EXPORT_STAGE });
+
+/** Starts the free full analysis that a slow zoom needs; the episode is rendered when its plan lands. */
+export async function analyseInFull(context: Context, episode: EpisodeIntent): Promise<boolean> {
+  await runAnalyze(context, { freeOnly: true, episode });
+  return context.get().status === 'analyzing';
 }
 
-async function launchRender(context: Context): Promise<boolean> {
-  const { get, set, memory } = context;
+async function launchRender(
+  context: Context,
+  run: Pick<RenderRun, 'episode' | 'isFollowUp'>,
+): Promise<boolean> {
+  const { get, set } = context;
   const swapped = watchRig(context);
-  const outputPath = await outputPathOf(get());
-  if (swapped()) return false;
-  const state = get();
-  if (finalShotsOf(state).length === 0) {
-    set({ error: NOTHING_TO_RENDER });
-    return false;
-  }
-  memory.renderedCut = cutIdentity(state);
-  return startFreeRun({
-    kind: 'render',
-    start: () => lumvex().multicamRender(masterRenderJob(state, outputPath)),
-    swapped,
-    onStarted: (runId) => set({ ...runBegun(runId, null), status: 'rendering' }),
-  });
-}
-
-/** Renders the master of the cut as it stands. */
-export async function runRender(context: Context): Promise<void> {
-  const { get, set, memory } = context;
-  const state = get();
-  if (state.launching && memory.renderLaunching) return;
-  if (state.launching || state.runId || restylePending(state)) return set({ pendingToClips: false });
-  memory.failedToClips = false;
-  if (needsFullFirst(state)) return analyseInFullFirst(context);
-
-  memory.renderLaunching = true;
   // The stage is set beforehand, so that a failure of the launch itself offers to make the episode again.
-  set({ ...PRESSED, failedStage: 'render', launching: true });
+  set({ ...PRESSED, error: null, failedStage: 'render', launching: true });
   try {
-    if (!(await launchRender(context))) set({ pendingToClips: false });
+    const outputPath = await outputPathOf(get());
+    if (swapped()) return false;
+    const state = get();
+    if (finalShotsOf(state).length === 0) {
+      set({ error: NOTHING_TO_RENDER });
+      return false;
+    }
+    return await startFreeRun({
+      kind: 'render',
+      start: () => lumvex().multicamRender(masterRenderJob(state, outputPath)),
+      swapped,
+      onStarted(runId) {
+        const cut = cutIdentity(state);
+        beginRun(
+          context,
+          { ...run, kind: 'render', runId, cut },
+          { ...progressBegun(), status: 'rendering' },
+        );
+      },
+    });
   } finally {
-    memory.renderLaunching = false;
     set({ launching: false });
   }
 }
 
-/** The full analysis has landed: starts the render that waited for it. */
-export async function renderOwed(context: Context, plan: MulticamAnalysis): Promise<void> {
-  const { get, set, memory } = context;
-  if (plan.sampled) {
-    log.warn(
-      'the full analysis for the slow zoom landed still sampled; the render it was for is not started',
-    );
-    dropOwedRender(context);
-    return set({ error: SLOW_ZOOM_NEEDS_FULL, failedStage: 'restyle' });
-  }
+/** Renders the cut as it stands for an episode, or says that nothing could start. */
+export async function runRender(context: Context, episode: EpisodeIntent, isFollowUp = false): Promise<void> {
+  const state = context.get();
   const swapped = watchRig(context);
-  const undelivered = memory.pendingExport ? EPISODE_NOT_SAVED : get().pendingToClips ? CUT_MOVED : null;
-  await runRender(context);
-  if (get().status === 'rendering') {
-    memory.fullFirst = get().runId;
-    return;
-  }
-  dropOwedRender(context);
-  if (undelivered && !get().error && !swapped()) set({ error: undelivered, failedStage: EXPORT_STAGE });
+  const isStarted =
+    !isOccupied(state) &&
+    !restylePending(state) &&
+    (await (needsFullFirst(state)
+      ? analyseInFull(context, episode)
+      : launchRender(context, { episode, isFollowUp })));
+  if (!isStarted && !context.get().error && !swapped()) failMoved(context, episode);
+}
+
+/** The full analysis has landed that an episode waited for. */
+export async function renderOwed(
+  context: Context,
+  plan: MulticamAnalysis,
+  episode: EpisodeIntent,
+): Promise<void> {
+  if (!plan.sampled) return runRender(context, episode, true);
+  log.warn('the full analysis for the slow zoom landed still sampled; the render it was for is not started');
+  context.set({ error: SLOW_ZOOM_NEEDS_FULL, failedStage: 'restyle' });
 }

@@ -10,151 +10,108 @@ import type { MulticamAnalysis } from '../../../../shared/records/multicam.ts';
 import { cutSettingsKey } from '../../../lib/multicam/cutSettings.ts';
 import { log } from '../../../lib/multicam/log.ts';
 import { inTime, readAnalysis } from '../../../lib/multicam/runs/askHost.ts';
+import { paidKeyOf } from '../../../lib/multicam/runs/pricing.ts';
 import { RESULT_UNREADABLE } from '../../../lib/multicam/runs/runTexts.ts';
 import { appendStage } from '../../../lib/runs/stages.ts';
 import { useAuth } from '../../account/useAuth.ts';
 import { handBackFailed } from '../../runs/endJob.ts';
-import { type Context, watchRig } from '../context.ts';
+import type { Context, PlanRun, Run } from '../context.ts';
 import { NO_PLAN, NO_RUN, restingStatus } from '../multicamState.ts';
 import { keepSound, setAnalysis } from '../plan.ts';
 import { renderDone } from './episode.ts';
 import { onLongerThanPriced } from './longerThanPriced.ts';
-import { NOT_QUIET, startPreviewsRun } from './quietRuns.ts';
-import { analyseInFullFirst, renderOwed } from './render.ts';
-import { dropOwedRender, reportFailure } from './stopRuns.ts';
+import { startPreviewsRun } from './quietRuns.ts';
+import { analyseInFull, EXPORT_STAGE, renderOwed } from './render.ts';
+import { isQuiet } from './startRun.ts';
+import { reportFailure } from './stopRuns.ts';
 
 type ErrorEvent = Extract<EngineEvent, { type: 'error' }>;
 
-function logUnreadable({ get }: Context, plan: MulticamAnalysis | null): void {
-  log.error('[LMX-MC-6102] analysis finished but its result could not be read', {
-    cameras: get().cameras.length,
-    read: plan ? 'no cut in it' : 'nothing',
-  });
+/** Shows the plan that a run has made. Answers it, unless it can't be read or isn't wanted any more. */
+async function landPlan(context: Context, run: PlanRun, isHeld: boolean): Promise<MulticamAnalysis | null> {
+  const { get, set, memory } = context;
+  const plan = await (isHeld ? inTime(readAnalysis(get()), null) : readAnalysis(get()));
+  // Another run has started since, or the rig has changed.
+  if (memory.run !== run) return null;
+  if (!isAnalysisComplete(plan)) {
+    log.error('[LMX-MC-6102] analysis finished but its result could not be read', {
+      cameras: get().cameras.length,
+      read: plan ? 'no cut in it' : 'nothing',
+    });
+    set({ restyleDeclined: run.cut, error: RESULT_UNREADABLE, status: restingStatus(get().analysis) });
+    return null;
+  }
+  setAnalysis(context, plan);
+  await keepSound(context);
+  const { shownCutKey } = get();
+  if (shownCutKey !== run.cut && cutSettingsKey(get()) === run.cut) {
+    const keys = { sent: run.cut, recorded: shownCutKey };
+    log.warn('the engine recorded another cut style than it was sent; not re-cutting again', keys);
+    set({ restyleDeclined: run.cut });
+  }
+  return memory.run === run ? plan : null;
 }
 
-/** What the failure of any run writes. A rig whose saved analysis the engine can't read is charged next time. */
-function failure({ memory }: Context, { runId, stage, message }: ErrorEvent) {
+/** A run that makes a plan has ended: shows the plan, then starts what waited for it. */
+async function planDone(context: Context, run: PlanRun): Promise<void> {
+  const { get, set, memory } = context;
+  const { episode, previews } = run;
+  if (get().jobId) void useAuth.getState().refresh();
+  const isHeld = isQuiet(run) || !!episode;
+  // Nothing else may start until the plan is on screen that a quiet run has made, or that an episode waits for.
+  set(isQuiet(run) ? { runId: null } : { ...NO_RUN, pct: 1, status: 'ready', launching: !!episode });
+  const plan = await landPlan(context, run, isHeld);
+  if (episode) set({ launching: false });
+  if (memory.run === run) set(NO_RUN);
+  if (plan && episode) await renderOwed(context, plan, episode);
+  else if (plan && previews) await startPreviewsRun(context, plan, previews);
+}
+
+async function onError(context: Context, run: Run, { runId, stage, message }: ErrorEvent): Promise<void> {
+  const { get, set, memory } = context;
+  const { jobId, status, analysis } = get();
+  const trueSec = stage === MULTICAM_QUOTE_STAGE ? longerThanQuotedSec(message) : null;
+  if (trueSec !== null && run.kind !== 'render') return onLongerThanPriced(context, run, trueSec);
+
+  const refusedSlowZoom = run.kind === 'render' && slowZoomRefusal(message);
+  if (refusedSlowZoom && !run.isFollowUp) {
+    set({ ...NO_RUN, pct: 0, message: '', status: restingStatus(analysis) });
+    await analyseInFull(context, run.episode);
+    return;
+  }
+  if (refusedSlowZoom) log.warn('the render refused the slow zoom after the full analysis', { runId });
+
   const isRecut = stage === 'recut';
-  if (isRecut && memory.recutLaunch?.runId === runId && message.includes(RECUT_PLAN_UNREADABLE))
-    memory.paidNextFor = memory.recutLaunch.key;
-  return {
+  // The next analysis of a rig whose saved one the engine can't read is charged.
+  if (isRecut && message.includes(RECUT_PLAN_UNREADABLE)) memory.paidNextFor = paidKeyOf(get());
+  const isForFile = run.episode && run.episode !== 'clips';
+  set({
     ...NO_RUN,
     // After a failed re-cut no plan matches the style.
     ...(isRecut && NO_PLAN),
     error: message,
-    failedStage: stage,
+    failedStage: refusedSlowZoom ? 'restyle' : isForFile ? EXPORT_STAGE : stage,
     failedRunId: runId,
     refunded: null,
-    pendingToClips: false,
-  };
-}
-
-async function onError(context: Context, event: ErrorEvent): Promise<void> {
-  const { get, set, memory } = context;
-  const { runId, stage, message } = event;
-  const { jobId, status, analysis, pendingToClips } = get();
-  const followedFullAnalysis = memory.fullFirst === runId;
-  memory.fullFirst = null;
-
-  const trueSec = stage === MULTICAM_QUOTE_STAGE ? longerThanQuotedSec(message) : null;
-  if (trueSec !== null) return onLongerThanPriced(context, runId, trueSec);
-
-  const refusedSlowZoom = status === 'rendering' && slowZoomRefusal(message);
-  if (refusedSlowZoom && !followedFullAnalysis) {
-    set({ ...NO_RUN, pct: 0, message: '', status: restingStatus(analysis) });
-    return analyseInFullFirst(context);
-  }
-  if (refusedSlowZoom) log.warn('the render refused the slow zoom after the full analysis', { runId });
-
-  const forExport = memory.pendingExport !== null;
-  memory.pendingExport = null;
-  memory.failedToClips = !refusedSlowZoom && !forExport && pendingToClips;
-  set({
-    ...failure(context, event),
-    status: 'error',
-    failedStage: refusedSlowZoom ? 'restyle' : forExport ? 'export' : stage,
-    runFailedStage: stage,
+    ...(isQuiet(run)
+      ? { restyleDeclined: run.cut, status: isRecut ? 'idle' : status }
+      : { status: 'error', runFailedStage: stage }),
   });
   const refunded = jobId && (await handBackFailed(jobId, stage || 'multicam'));
   if (refunded && get().failedRunId === runId) set({ refunded });
 }
 
-async function analysisDone(context: Context, runId: string): Promise<void> {
-  const { get, set, memory } = context;
-  const isRenderOwed = memory.fullFirst === runId;
-  const previews = memory.previewsOwed?.runId === runId ? memory.previewsOwed : null;
-  memory.fullFirst = null;
-  memory.previewsOwed = null;
-  memory.renderLaunching = isRenderOwed;
-  if (get().jobId) void useAuth.getState().refresh();
-  // An owed render counts as launching while its plan is read, so that no press slips in between.
-  set({ ...NO_RUN, pct: 1, status: 'ready', ...(isRenderOwed && { launching: true }) });
-
-  const swapped = watchRig(context);
-  const plan = await (isRenderOwed ? inTime(readAnalysis(get()), null) : readAnalysis(get()));
-  const isWanted = !swapped() && !get().runId;
-  const landed = isWanted && isAnalysisComplete(plan) ? plan : null;
-  if (landed) {
-    setAnalysis(context, landed);
-    await keepSound(context);
-  } else if (isWanted) {
-    logUnreadable(context, plan);
-    set({ error: RESULT_UNREADABLE, status: restingStatus(get().analysis) });
-  }
-
-  if (isRenderOwed) {
-    memory.renderLaunching = false;
-    set({ launching: false });
-    await (landed ? renderOwed(context, landed) : dropOwedRender(context));
-  } else if (landed && previews) await startPreviewsRun(context, landed, previews);
-}
-
-async function quietEvent(context: Context, event: EngineEvent): Promise<void> {
-  const { get, set, memory } = context;
-  const run = memory.liveRun;
-  if (!run || (event.type !== 'error' && event.type !== 'done')) return;
-  clearTimeout(memory.quietWatchdog);
-  if (event.type === 'error') {
-    memory.liveRun = null;
-    const status = event.stage === 'recut' ? 'idle' : get().status;
-    return set({ ...failure(context, event), ...NOT_QUIET, restyleDeclined: run.key, status });
-  }
-
-  // `quietRun` stays set until the result is read, so that nothing else starts meanwhile.
-  set({ runId: null });
-  const plan = await inTime(readAnalysis(get()), null);
-  // Every change of the rig forgets the quiet run.
-  if (memory.liveRun !== run) return;
-  memory.liveRun = null;
-  if (!isAnalysisComplete(plan)) {
-    logUnreadable(context, plan);
-    return set({ ...NOT_QUIET, restyleDeclined: run.key, error: RESULT_UNREADABLE });
-  }
-  setAnalysis(context, plan);
-  const recorded = get().shownCutKey;
-  const wouldLoop = recorded !== run.key && cutSettingsKey(get()) === run.key;
-  if (wouldLoop)
-    log.warn('the engine recorded another cut style than it was sent; not re-cutting again', {
-      sent: run.key,
-      recorded,
-    });
-  set({ ...NOT_QUIET, ...(wouldLoop && { restyleDeclined: run.key }) });
-  await keepSound(context);
-}
-
 async function takeEvent(context: Context, event: EngineEvent): Promise<void> {
-  const { quietRun, status, stageLog } = context.get();
-  if (quietRun) await quietEvent(context, event);
-  else if (event.type === 'error') await onError(context, event);
+  const { run } = context.memory;
+  if (!run) return;
+  if (event.type === 'error') await onError(context, run, event);
   else if (event.type === 'done')
-    await (status === 'rendering'
-      ? renderDone(context, event.outputs[0])
-      : analysisDone(context, event.runId));
-  else if (event.type === 'stage')
+    await (run.kind === 'render' ? renderDone(context, run, event.outputs[0]) : planDone(context, run));
+  else if (event.type === 'stage' && !isQuiet(run))
     context.set({
       pct: event.pct,
       message: event.message ?? '',
-      stageLog: appendStage(stageLog, event.stage, Date.now()),
+      stageLog: appendStage(context.get().stageLog, event.stage, Date.now()),
     });
 }
 

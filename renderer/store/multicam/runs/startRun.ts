@@ -6,9 +6,8 @@ import type { ApiBlock } from '../../../../shared/records/renderJob.ts';
 import { api } from '../../../lib/api/api.ts';
 import { type CutState, cutJobBase, fastCutFields } from '../../../lib/multicam/cutSettings.ts';
 import { log } from '../../../lib/multicam/log.ts';
-import { paidKeyOf } from '../../../lib/multicam/runs/pricing.ts';
 import { deferringEvents } from '../../../lib/runs/earlyEvents.ts';
-import type { Context } from '../context.ts';
+import type { Context, Run } from '../context.ts';
 import { type MulticamState, PRESSED } from '../multicamState.ts';
 
 type AnalysisJob = Omit<MulticamJob, 'api'>;
@@ -23,11 +22,24 @@ export const analysisJobOf = (state: CutState, proxyless: readonly number[], fre
   ...fastCutFields(state, proxyless, { free }),
 });
 
-/** The change with which the store takes a run that shows its progress. */
-export const runBegun = (runId: string, jobId: string | null): Partial<MulticamState> => ({
+/** It shows no progress. */
+export const isQuiet = ({ kind }: Run): boolean => kind === 'recut' || kind === 'previews';
+
+/** The store takes a run that has started. */
+export function beginRun({ set, memory }: Context, run: Run, change?: Partial<MulticamState>): void {
+  memory.run = run;
+  set({
+    ...change,
+    runId: run.runId,
+    quietRun: isQuiet(run),
+    buildingPreviews: run.kind === 'previews',
+    pendingToClips: run.episode === 'clips',
+  });
+}
+
+/** What the start of a run changes that shows its progress. */
+export const progressBegun = (): Partial<MulticamState> => ({
   ...PRESSED,
-  runId,
-  jobId,
   pct: 0,
   error: null,
   message: '',
@@ -65,17 +77,9 @@ export const startFreeRun = ({ kind, start, swapped, onStarted }: FreeRun): Prom
   });
 
 /** Cuts the saved work again, for free. */
-export const startRecut = (
-  context: Context,
-  job: AnalysisJob,
-  run: Pick<FreeRun, 'swapped' | 'onStarted'>,
-): Promise<boolean> =>
+export const startRecut = (job: AnalysisJob, run: Pick<FreeRun, 'swapped' | 'onStarted'>): Promise<boolean> =>
   startFreeRun({
+    ...run,
     kind: 'run',
     start: () => lumvex().multicamAnalyze({ ...job, api: freeApi(RECUT_JOB_ID) }, { recut: true }),
-    swapped: run.swapped,
-    onStarted(runId) {
-      context.memory.recutLaunch = { runId, key: paidKeyOf(context.get()) };
-      run.onStarted(runId);
-    },
   });

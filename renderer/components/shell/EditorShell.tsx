@@ -5,12 +5,14 @@ import { shellHeights, shellWidths } from '../../lib/shell/shellFit.ts';
 import { useSize } from '../controls/useSize.ts';
 import { ContextMenu } from '../menu/ContextMenu.tsx';
 import { InlineRow } from '../menu/InlineRow.tsx';
+import { DockRoom } from '../timeline/dockRoom.ts';
 import { CloseButton } from './ColumnControls.tsx';
 import styles from './EditorShell.module.css';
 import { LeftTabs, leftBodyId, leftTabId } from './LeftTabs.tsx';
 import { ResizeHandle } from './ResizeHandle.tsx';
 import { ShellColumn } from './ShellColumn.tsx';
 import { useEditorKeys } from './useEditorKeys.ts';
+import { useGrownDock } from './useGrownDock.ts';
 import { useResolvedTab } from './useResolvedTab.ts';
 import { useShellLayout } from './useShellLayout.ts';
 
@@ -65,7 +67,9 @@ export function EditorShell(props: EditorShellProps) {
     rightShown: !panel.rightCollapsed,
     windowW: size.width,
   });
-  const { timelinePx } = shellHeights({ timelineH: wanted('dock', panel.timelineH), windowH: size.height });
+  const { timelineH, shownPx, grow } = useGrownDock(step, panel.timelineH);
+  const { timelinePx } = shellHeights({ timelineH: wanted('dock', timelineH), windowH: size.height });
+  shownPx.current = timelinePx;
   const dockPx = hasDock ? timelinePx : 0;
 
   useEffect(() => {
@@ -148,7 +152,7 @@ export function EditorShell(props: EditorShellProps) {
       {hasDock && (
         <section className={styles.dock} aria-label="Timeline" data-area="dock">
           <ResizeHandle
-            height={panel.timelineH}
+            height={timelineH}
             effective={timelinePx}
             min={TIMELINE_MIN}
             max={TIMELINE_MAX}
@@ -156,7 +160,7 @@ export function EditorShell(props: EditorShellProps) {
             onHeight={ofDock.drag}
             onCommit={ofDock.commit}
           />
-          {timeline}
+          <DockRoom value={grow}>{timeline}</DockRoom>
         </section>
       )}
       <ContextMenu />

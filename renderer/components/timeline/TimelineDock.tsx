@@ -1,4 +1,4 @@
-import { type PointerEvent, type ReactNode, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
+import { type PointerEvent, type ReactNode, use, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
 import { clamp } from '../../../shared/general/clamp.ts';
 import { fmtClock } from '../../lib/format/fmtClock.ts';
 import { type Playback, shownTime, togglePlaying } from '../../lib/player/transport.ts';
@@ -11,6 +11,7 @@ import { usePointerDrag } from '../controls/usePointerDrag.ts';
 import { useSize } from '../controls/useSize.ts';
 import { DASH, DockToolbar } from './DockToolbar.tsx';
 import { type DockActions, DockContext } from './dockContext.ts';
+import { DockRoom } from './dockRoom.ts';
 import { OverviewStrip } from './OverviewStrip.tsx';
 import styles from './TimelineDock.module.css';
 import { TimelineRuler } from './TimelineRuler.tsx';
@@ -39,6 +40,8 @@ interface TimelineDockProps {
   children?: ReactNode;
 }
 
+const ignore = (): void => {};
+
 /** The timeline under the stage: toolbar, ruler, playhead and overview around the rows that a mode gives it. */
 export function TimelineDock(props: TimelineDockProps) {
   const { source, playback, hasLanes, kept, tools, overview, children } = props;
@@ -59,7 +62,9 @@ export function TimelineDock(props: TimelineDockProps) {
   const [total, showDraftTotal] = useClockTotal(live ? durationSec : null);
   const hand = useHandTool(zoom.panByPx, () => live && togglePlaying(transport));
 
-  useRowsInSight(body, rows, live && widthPx > 0);
+  const askRoom = use(DockRoom);
+  // Of cameras there may be any number: their rows scroll.
+  useRowsInSight(body, rows, live && widthPx > 0, hasLanes ? askRoom : ignore);
 
   const latest = useRef({ props, zoom, live });
   latest.current = { props, zoom, live };

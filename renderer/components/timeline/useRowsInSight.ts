@@ -4,19 +4,21 @@ import { type RefObject, useEffect } from 'react';
 const ROOM_PX = 6;
 
 /**
- * Marks the dock's body where rows lie out of sight above or below, and brings a row into sight that comes later than
- * the others.
+ * Asks for the room that the rows need. Where there is none, it marks the dock's body where rows lie out of sight above or
+ * below, and brings a row into sight that comes later than the others.
  */
 export function useRowsInSight(
   body: RefObject<HTMLElement | null>,
   rows: RefObject<HTMLElement | null>,
   hasRows: boolean,
+  askRoom: (missingPx: number) => void,
 ): void {
   useEffect(() => {
     const list = rows.current!;
     const scroller = list.parentElement!;
     const mark = () => {
       const [inner, outer] = [list.getBoundingClientRect(), scroller.getBoundingClientRect()];
+      if (hasRows && inner.height > outer.height) askRoom(inner.height - outer.height);
       body.current!.toggleAttribute('data-more-above', outer.top - inner.top > ROOM_PX);
       body.current!.toggleAttribute('data-more-below', inner.bottom - outer.bottom > ROOM_PX);
     };
@@ -27,7 +29,7 @@ export function useRowsInSight(
       sizes.disconnect();
       scroller.removeEventListener('scroll', mark);
     };
-  }, [body, rows]);
+  }, [body, rows, hasRows, askRoom]);
 
   useEffect(() => {
     if (!hasRows) return;

@@ -89,7 +89,7 @@ function meRoute(service: Service) {
       balance,
       plan: plan?.plan ?? null,
       subscriptionStatus: plan?.status ?? null,
-      features: { socialScheduling: true },
+      features: { socialScheduling: service.offersScheduling },
       canUseAi: verified,
     });
   });

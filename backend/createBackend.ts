@@ -31,7 +31,7 @@ const listen = (server: Server, port: number) =>
 
 /** Everything behind the addresses of one origin. */
 async function openService(origin: string, trustedOrigins: string[], settings: Settings, log: Log) {
-  const { dataFolder, demoKey, engineProgram } = settings;
+  const { dataFolder, demoKey, engineProgram, offersScheduling } = settings;
   const { auth, close: closeAuth } = await createAuth({
     file: join(dataFolder, 'accounts.sqlite'),
     origin,
@@ -55,6 +55,7 @@ async function openService(origin: string, trustedOrigins: string[], settings: S
     plans,
     tickets: createTickets(store),
     schedule: createSchedule(store),
+    offersScheduling,
     speech,
     log,
     identify: createIdentity(auth, demoKey),
@@ -77,6 +78,7 @@ export async function createBackend(
     port,
     demoKey = '',
     engineProgram = '',
+    offersScheduling = false,
   }: Pick<Settings, 'dataFolder' | 'port'> & Partial<Settings>,
   echo?: Log,
 ) {
@@ -104,7 +106,7 @@ export async function createBackend(
   open = openService(
     origin,
     [origin, `http://localhost:${usedPort}`],
-    { dataFolder, port: usedPort, demoKey, engineProgram },
+    { dataFolder, port: usedPort, demoKey, engineProgram, offersScheduling },
     log,
   );
   const { service, close } = await open.catch(async (error) => {

@@ -23,6 +23,7 @@ export interface Service {
   plans: Plans;
   tickets: Tickets;
   schedule: Schedule;
+  offersScheduling: boolean;
   speech: Speech;
   log: Log;
   identify: (headers: Headers) => Promise<Identity>;

@@ -9,6 +9,8 @@ export interface Settings {
   demoKey: string;
   /** The engine's program, which hears and reads speech; empty: this service can't. */
   engineProgram: string;
+  /** Accounts may plan posts, though this service publishes none. */
+  offersScheduling: boolean;
 }
 
 export function readSettings(environment: NodeJS.ProcessEnv): Settings {
@@ -19,6 +21,7 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
     dataFolder: resolve(environment.TESSARY_BACKEND_DATA || '.tessary/backend'),
     port,
     demoKey: environment.DEMO_ACCESS_KEY ?? '',
+    offersScheduling: environment.TESSARY_OFFER_SCHEDULING === '1',
     // Where the build puts it, beside this program's folder.
     engineProgram: fileURLToPath(new URL('../resources/engine/lumvex-engine/engine.mjs', import.meta.url)),
   };

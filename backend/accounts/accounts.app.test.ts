@@ -28,7 +28,11 @@ test('a new account verifies its address by the message, and then has its free t
 
   const link = pathOf(backend.linkSentTo(email));
   for (let visit = 0; visit < 2; visit++) expect((await backend.ask(link)).status).toBe(302);
-  expect((await ask('/api/me')).body).toMatchObject({ balance: WELCOME_TOKENS, canUseAi: true });
+  expect((await ask('/api/me')).body).toMatchObject({
+    balance: WELCOME_TOKENS,
+    canUseAi: true,
+    features: { socialScheduling: false },
+  });
   const again = await ask('/api/auth/send-verification-email', { email });
   expect(again.body.code).toBe('EMAIL_ALREADY_VERIFIED');
 });

@@ -3,7 +3,8 @@ import type { Reservations } from '../jobs/reservations.ts';
 import type { HeldPlan, Plans } from '../shop/plans.ts';
 import type { Person } from './identity.ts';
 
-export const WELCOME_TOKENS = 300;
+/** Enough to search the longest recording, and to export some of its clips. */
+export const WELCOME_TOKENS = 1_000;
 
 export interface Standing {
   balance: number;

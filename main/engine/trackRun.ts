@@ -3,7 +3,7 @@ import type { EngineEvent } from '../../shared/records/engineEvent.ts';
 import { getLogger } from '../logging/logger.ts';
 import { deviceProbes, gatherDeviceFacts } from '../timing/deviceFacts.ts';
 import { type KnownStream, type MediaFacts, mediaFactsFor } from '../timing/mediaFacts.ts';
-import { timingFolder } from '../timing/timingFolder.ts';
+import { timingDir } from '../timing/timingDir.ts';
 import type { TimingMode } from '../timing/timingRecord.ts';
 import { type TrackedSender, trackJobTiming } from '../timing/trackJobTiming.ts';
 
@@ -26,7 +26,7 @@ export function trackRun(
     runId,
     mode,
     send,
-    folder: timingFolder(app),
+    folder: timingDir(app),
     log: getLogger('timing'),
     context: { media: mediaFactsFor(source, media, stream) },
   });

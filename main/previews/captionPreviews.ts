@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { StreetProgress } from '../../bridge/records/host.ts';
 import type { PreviewAnswer, PreviewRefusal } from '../../shared/records/preview.ts';
-import type { AccountScope, AccountSession } from '../backend/accountScope.ts';
+import type { AccountScope } from '../backend/accountScope.ts';
 import type { BackendAccess } from '../backend/backendAccess.ts';
 import { sharedFor } from '../backend/sharedFor.ts';
 import { getLogger } from '../logging/logger.ts';
@@ -9,7 +9,7 @@ import type { MediaTools } from '../media/tools/mediaTools.ts';
 import { isSafeLocalInput } from '../paths/guards.ts';
 import { createPreviewFetch } from './fetchPreview.ts';
 import { createFingerprintMemo } from './fingerprintMemo.ts';
-import { type PreviewAsk, previewAsk, previewCacheKey } from './previewAsk.ts';
+import { previewAsk, previewKeyFor } from './previewAsk.ts';
 import { createPreviewCache, PREVIEW_CACHE_DIR, requireSpeakerLabels } from './previewCache.ts';
 import { previewWantsLabels } from './previewOptions.ts';
 import { noteAccountMe, type RefusalMemory } from './refusals.ts';
@@ -62,11 +62,6 @@ export function createCaptionPreviews(settings: CaptionPreviewSettings): Caption
   const recheck = sharedFor(RECHECK_SHARED_MS, readPlan, now);
   const shared = createSharedWork<Answer>();
 
-  const keyOf = async (ask: PreviewAsk, session: AccountSession | null): Promise<string | null> => {
-    const hash = session && (await fingerprint(ask.path).catch(() => null));
-    return hash ? previewCacheKey(ask, session.scope, hash) : null;
-  };
-
   return {
     async preview(path, durationSec, language, trim, options, { signal, onProgress }) {
       if (!isSafeLocalInput(path)) return null;
@@ -74,7 +69,17 @@ export function createCaptionPreviews(settings: CaptionPreviewSettings): Caption
       if (!credential) return null;
       const ask = previewAsk(path, durationSec, language, trim, options);
       const session = await accounts.current();
-      const key = await keyOf(ask, session);
+      const { startSec, lengthSec } = ask;
+      const scope = session?.scope ?? null;
+      const key = await previewKeyFor(
+        scope,
+        path,
+        startSec,
+        lengthSec,
+        ask.language,
+        ask.options,
+        fingerprint,
+      );
       // The account may have changed during the lookup; the request must not continue under the new one.
       const isCurrent = async (): Promise<boolean> =>
         session ? accounts.isCurrent(session) : (await backend.sessionCredential()) === credential;
@@ -84,7 +89,7 @@ export function createCaptionPreviews(settings: CaptionPreviewSettings): Caption
           key,
           fetch: () => fetchPreview(ask, { signal: stop, isCurrent, onProgress }),
           onHit: () => log.info('preview from disk cache', { path }),
-          guard: { account: session?.scope ?? null, refusals, recheck, isCurrent },
+          guard: { account: scope, refusals, recheck, isCurrent },
         });
       // Only requests of the same sign-in share an answer, even when a later sign-in is of the same account.
       const work = session && key ? `${session.credentialId}:${key}` : `request ${nextNumber()}`;

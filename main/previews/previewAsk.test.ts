@@ -1,9 +1,13 @@
 import { expect, it } from 'vitest';
-import { previewAsk, previewAudioArgv, previewCacheKey, previewFormFields } from './previewAsk.ts';
+import { previewAsk, previewAudioArgv, previewFormFields, previewKeyFor } from './previewAsk.ts';
 
 const ask = (trim: unknown, options: unknown = {}, durationSec: unknown = 1200) =>
   previewAsk('/a.mp4', durationSec, 'English', trim, options);
-const key = (...args: Parameters<typeof ask>) => previewCacheKey(ask(...args), 'acc', 'hash');
+const keyOf = (
+  { path, startSec, lengthSec, language, options }: ReturnType<typeof ask>,
+  account: string | null = 'acc',
+  fingerprint = async () => 'hash',
+) => previewKeyFor(account, path, startSec, lengthSec, language, options, fingerprint);
 
 it.each([
   [{ start: 30, end: 45 }, 1200, 30, 15],
@@ -38,17 +42,21 @@ it.each([
     ],
     ':p=street:sp=2-2:f=1',
   ],
-])('asks with the options %j', (options, bitrate, fields, tags) => {
+])('asks with the options %j', async (options, bitrate, fields, tags) => {
   const asked = ask({ start: 1.5, end: 31.9 }, options);
   const args = previewAudioArgv(asked, '/out.m4a');
   expect(args.slice(0, 6)).toEqual(['-y', '-ss', '1.5', '-i', '/a.mp4', '-vn']);
   expect(args.includes('-af')).toBe('profile' in options);
   expect(args.slice(-5)).toEqual(['-b:a', bitrate, '-t', '30.4', '/out.m4a']);
   expect(previewFormFields(asked)).toEqual([['durationSec', '30'], ['language', 'English'], ...fields]);
-  expect(previewCacheKey(asked, 'acc', 'hash')).toBe(`a=acc:hash:150:3040:English${tags}`);
+  expect(await keyOf(asked)).toBe(`a=acc:hash:150:3040:English${tags}`);
 });
 
-it('has one key for windows that start within the same hundredth', () => {
-  expect(key({ start: 12.004, end: 42.004 })).toBe(key({ start: 12, end: 42 }));
-  expect(key({ start: 12.006, end: 42.006 })).not.toBe(key({ start: 12, end: 42 }));
+it('has one key for windows that start within the same hundredth, and none without an account or a readable file', async () => {
+  const [key, same, other] = await Promise.all(
+    [12, 12.004, 12.006].map((start) => keyOf(ask({ start, end: start + 30 }))),
+  );
+  expect([same === key, other === key]).toEqual([true, false]);
+  const unreadable = async () => Promise.reject(new Error('gone'));
+  expect([await keyOf(ask(null), null), await keyOf(ask(null), 'acc', unreadable)]).toEqual([null, null]);
 });

@@ -77,11 +77,13 @@ export function previewFormFields({
 const KEY_TICKS_PER_SEC = 100;
 const keyTicks = (sec: number): number => Math.round(sec * KEY_TICKS_PER_SEC);
 
-/** Equal for requests that have the same answer; `fingerprint` names the recording by its content. */
+/** Equal for requests of one account that have the same answer; `fingerprint` names the recording by its content. */
 export function previewCacheKey(
-  { startSec, lengthSec, language, options }: PreviewAsk,
-  account: string,
   fingerprint: string,
+  startSec: number,
+  lengthSec: number,
+  language: string,
+  options: PreviewOptions,
 ): string {
   const { profile, speakers, fillers } = options;
   const tags = [
@@ -90,5 +92,21 @@ export function previewCacheKey(
     previewWantsLabels(options) && 'l=1',
     fillers && 'f=1',
   ].filter(Boolean);
-  return [`a=${account}`, fingerprint, keyTicks(startSec), keyTicks(lengthSec), language, ...tags].join(':');
+  return [fingerprint, keyTicks(startSec), keyTicks(lengthSec), language, ...tags].join(':');
+}
+
+/** What an answer is kept under; null without an account, or for a recording that can't be read. */
+export async function previewKeyFor(
+  accountScope: string | null,
+  path: string,
+  startSec: number,
+  lengthSec: number,
+  language: string,
+  options: PreviewOptions,
+  fingerprintOf: (path: string) => Promise<string>,
+): Promise<string | null> {
+  const fingerprint = accountScope && (await fingerprintOf(path).catch(() => null));
+  return fingerprint
+    ? `a=${accountScope}:${previewCacheKey(fingerprint, startSec, lengthSec, language, options)}`
+    : null;
 }

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { collectDiagnostics } from '../logging/diagnostics.ts';
 import { getLogger, type Logger } from '../logging/logger.ts';
 import { liveWindow } from '../start/liveWindow.ts';
-import { timingFolder } from '../timing/timingFolder.ts';
+import { timingDir } from '../timing/timingDir.ts';
 import type { RequestHandlers } from './hostBridge.ts';
 import type { HostServices } from './services.ts';
 
@@ -21,7 +21,7 @@ export function logRequests({ app }: Pick<HostServices, 'app'>) {
       appVersion: app.version,
       runtime: app.runtime(),
       logFolder: app.path('logs'),
-      timingFolder: timingFolder(app),
+      timingFolder: timingDir(app),
     });
 
   return {

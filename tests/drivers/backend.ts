@@ -36,6 +36,7 @@ export async function startBackend({
   demoKey?: string;
   /** Without one it hears nothing. */
   engineProgram?: string;
+  offersScheduling?: boolean;
 } = {}) {
   const folder = dataFolder ?? mkdtempSync(join(tmpdir(), 'tessary-backend-'));
   const backend = await createBackend({ dataFolder: folder, port: 0, ...settings });

@@ -9,7 +9,7 @@ let desk: ExportWindow;
 beforeAll(async () => {
   const sentences = ['Welcome back to the show.', 'Today we talk about growing a small business.'];
   const talk = spokenFootage({ sentences, width: 640, height: 360 });
-  desk = await openExportWindow();
+  desk = await openExportWindow({ offersScheduling: true });
   await page().evaluate(() =>
     localStorage.setItem('lumvex.vocabulary', '[{"from":"tessery","to":"Tessary"}]'),
   );

@@ -76,7 +76,7 @@ test('an account is created, kept over a restart, and gone after signing out', a
   {
     await using app = await launch('one');
     const { page } = app;
-    await balance(page, '300');
+    await balance(page, '1,000');
     credential = await page.evaluate(() => window.lumvex.getSessionToken());
     expect(credential).not.toBe('');
 
@@ -142,7 +142,7 @@ test('the browser hands a sign-in back, once, and only to the one who asked', as
   await openLink(link.replace(/state=.*/, `state=${'0'.repeat(48)}`));
   await sees(page, "Google sign-in didn't complete.");
   await openLink(link);
-  await balance(page, '300');
+  await balance(page, '1,000');
 
   await signOut(page);
   await begin();
@@ -168,7 +168,7 @@ test('a backend that is down, slow or broken is told, and the page works again w
   await sees(page, "The server's answer couldn't be read.");
   relay.behave('pass');
   await press(page, 'Sign in');
-  await balance(page, '300');
+  await balance(page, '1,000');
 
   // An empty answer signs nobody out, and the page finds back by itself.
   relay.behave({ status: 200, body: '{}' });
@@ -181,7 +181,7 @@ test('a backend that is down, slow or broken is told, and the page works again w
   await page.reload();
   await sees(page, 'The server is taking too long to answer.');
   relay.behave('pass');
-  await balance(page, '300');
+  await balance(page, '1,000');
 
   // A lost session shows the sign-in screen and says why.
   relay.behave({ status: 401, body: '{}' });
@@ -192,7 +192,7 @@ test('a backend that is down, slow or broken is told, and the page works again w
   // Neither a sign-out that the server never got nor a late profile keeps the user in.
   relay.behave('pass');
   await page.reload();
-  await balance(page, '300');
+  await balance(page, '1,000');
   relay.behave('slow');
   await comeBack(page);
   await expect.poll(() => relay.held()).toContain('/api/me');

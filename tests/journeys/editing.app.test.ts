@@ -458,13 +458,15 @@ test('Auto-edit cuts and zooms in one step, keeps to what the user took back, an
   expect(await struck('cut')).toEqual(['the', 'Today', 'we', 'are']);
   expect(await count('[data-origin=auto]')).toBeLessThan(zooms);
 
-  // The row of the zooms has pushed that of the title out of sight.
   const isInSight = (name: string) =>
     page.$eval(`${DOCK} [aria-label=${name}]`, (row) => {
       const { x, y, height } = row.getBoundingClientRect();
       return row.contains(document.elementFromPoint(x + 1, y + height / 2));
     });
-  expect(await isInSight('Title')).toBe(false);
+  expect(await isInSight('Title')).toBe(true);
+  await page.focus('[aria-label="Resize the timeline"]');
+  await keys('Shift+ArrowDown');
+  await soon(() => isInSight('Title')).toBe(false);
   await page.click('[data-overlay=title]');
   await soon(() => isInSight('Title')).toBe(true);
   // The track stays in sight, and would cover it.

@@ -1,14 +1,14 @@
-import { access, readFile } from 'node:fs/promises';
+import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { bounded } from '../../../shared/general/bounded.ts';
-import { parseMulticamAnalysis } from '../../../shared/multicam/parseAnalysis.ts';
 import { rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
 import { envelopeName } from '../../../shared/multicam/workFiles.ts';
 import type { MulticamAnalysis, RecutVerdict, Rig } from '../../../shared/records/multicam.ts';
 import { dropMissingMulticamProxies } from '../../media/sweeps/missingProxies.ts';
 import { planPathOf, type RigFolders } from '../rigFolders.ts';
 import { leadAnalysis, reusableOrder } from './planMatching.ts';
-import { createPlanMemos, type NoPlan, type PlanMemo, parsePlanText } from './planMemo.ts';
+import { createPlanMemos, type NoPlan, type PlanMemo } from './planMemo.ts';
+import { readAnalysisAt } from './readAnalysisAt.ts';
 import { recutAskFor, recutWork } from './recutWork.ts';
 import { footageChanged, rigFacts } from './rigFacts.ts';
 
@@ -81,9 +81,8 @@ export function createSavedPlans({ existingRigWorkdir }: RigFolders) {
 
     async readAnalysis(rig: Rig): Promise<MulticamAnalysis | null> {
       const folder = await existingRigWorkdir(rig);
-      const text = folder && (await readFile(planPathOf(folder), 'utf8').catch(() => null));
-      const analysis = text ? parseMulticamAnalysis(parsePlanText(text)) : null;
-      if (!analysis || (await footageChanged(analysis.cameras))) return null;
+      const analysis = folder ? await readAnalysisAt(planPathOf(folder)) : 'absent';
+      if (typeof analysis === 'string' || (await footageChanged(analysis.cameras))) return null;
       return dropMissingMulticamProxies(leadAnalysis(analysis, rig));
     },
   };

@@ -1,5 +1,4 @@
 import { mkdirSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { bounded } from '../../../shared/general/bounded.ts';
 import { engineCanReadPlan } from '../../../shared/multicam/engineCanReadPlan.ts';
@@ -12,7 +11,8 @@ import { writeFileAtomic } from '../../paths/writeFileAtomic.ts';
 import type { HandleEntry } from '../../projects/files/handles.ts';
 import { type MediaStats, STAT_LIMIT_MS } from '../../projects/files/mediaStats.ts';
 import { matchPlanToRig } from '../plan/planMatching.ts';
-import { parsePlanText, whyNoPlan } from '../plan/planMemo.ts';
+import { parsePlanText } from '../plan/planMemo.ts';
+import { readAnalysisAt } from '../plan/readAnalysisAt.ts';
 import { TRANSCRIPT_CHECK_DEADLINE_MS } from '../plan/savedPlans.ts';
 import { assertMulticamInputs, rigFromArg } from '../rigArguments.ts';
 import { planPathOf, type RigFolders } from '../rigFolders.ts';
@@ -28,15 +28,14 @@ export interface SeedingServices {
 }
 
 /** Whether the folder has its own analysis of this very footage, which may be newer than the project's. */
-function hasOwnPlan(folder: string, rig: Rig, facts: RigFacts): Promise<boolean | 'unreadable'> {
-  const answer = readFile(planPathOf(folder), 'utf8').then(
-    (text) => {
-      const cameras = parseMulticamAnalysis(parsePlanText(text))?.cameras;
-      return !!cameras && !!matchPlanToRig(cameras, rig) && !planFootageChanged(cameras, facts, 'changed');
-    },
-    (error) => whyNoPlan(error) === 'unreadable' && ('unreadable' as const),
+async function hasOwnPlan(folder: string, rig: Rig, facts: RigFacts): Promise<boolean | 'unreadable'> {
+  const own = await bounded(
+    readAnalysisAt(planPathOf(folder)),
+    TRANSCRIPT_CHECK_DEADLINE_MS,
+    'unreadable' as const,
   );
-  return bounded(answer, TRANSCRIPT_CHECK_DEADLINE_MS, 'unreadable' as const);
+  if (typeof own === 'string') return own === 'unreadable' && own;
+  return !!matchPlanToRig(own.cameras, rig) && !planFootageChanged(own.cameras, facts, 'changed');
 }
 
 /** Answers `seedAnalysis`, which puts an opened project's plan into its cameras' work folder. It never fails. */

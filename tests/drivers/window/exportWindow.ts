@@ -12,11 +12,15 @@ export const MAIN_BUTTON = 'header [data-kind]';
 export const CARD = '[aria-label="Export progress"]';
 
 /** The signed-in window with the real engine, and a real backend behind a relay that can fail. */
-export async function openExportWindow({ usualPriority = false, hostEnv = {} } = {}) {
+export async function openExportWindow({
+  usualPriority = false,
+  offersScheduling = false,
+  hostEnv = {},
+} = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'export-'));
   const at = (...names: string[]) => join(folder, ...names);
   for (const name of ['tmp', 'out']) mkdirSync(at(name));
-  const backend = await startBackend({ engineProgram: await engineProgram() });
+  const backend = await startBackend({ engineProgram: await engineProgram(), offersScheduling });
   const relay = await startRelay(backend.origin);
   const person = await backend.person();
   const tokens = new Database(join(backend.dataFolder, 'tokens.sqlite'), { readonly: true });

@@ -1,4 +1,0 @@
-import { join } from 'node:path';
-import type { DesktopApp } from '../../desktop/types.ts';
-
-export const timingFolder = (app: Pick<DesktopApp, 'path'>): string => join(app.path('userData'), 'timing');

@@ -155,7 +155,7 @@ const GESTURES: { step: string; mouse: Act; keys: Act; check?: Act }[] = [
         ['first', 'mistake', 'people'],
         1,
       ]);
-      expect(await clock()).toMatch(/\/ 0:38$/);
+      expect(await clock()).toMatch(/\/ 0:39$/);
     },
   },
   {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { regionSpanSec, withStatus } from '../../lib/clips/highlights.ts';
-import { fmtClock } from '../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { tightenOverride } from '../../lib/jobs/tightenOverride.ts';
 import { countStatus } from '../../lib/runs/batch.ts';
 import { primaryAction } from '../../lib/runs/primaryAction.ts';
@@ -34,7 +34,7 @@ const searchLabel = ({ highlights, region }: ClipsFields): string =>
   highlights.length > 0 ? 'Look again' : region ? 'Find clips in selection' : 'Find clips';
 
 const estimateLine = ({ sourcePath, region, durationSec }: ClipsFields): string | null =>
-  sourcePath && `${fmtClock(regionSpanSec(region, durationSec))}${region ? ' selected' : ''}`;
+  sourcePath && `${fmtDuration(regionSpanSec(region, durationSec))}${region ? ' selected' : ''}`;
 
 const useApproved = () => useClips(useShallow(({ highlights }) => withStatus(highlights, 'approved')));
 

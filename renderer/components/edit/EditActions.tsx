@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { fmtClock } from '../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { EDIT_SPAN_BLOCK, EDIT_WORDS_LOADING_BLOCK, LENGTH_BLOCK } from '../../lib/jobs/exportFigures.ts';
 import { planClipExport } from '../../lib/jobs/planClipExport.ts';
 import { NOT_READABLE, UNREADABLE } from '../../lib/queue/unreadable.ts';
@@ -68,7 +68,7 @@ export function EditActions() {
   });
 
   return (
-    <ActionBar estimate={plan && fmtClock(plan.finishedSec)} action={action} onPress={press}>
+    <ActionBar estimate={plan && fmtDuration(plan.finishedSec)} action={action} onPress={press}>
       <ScheduleButton
         title="Schedule this clip to post itself to your connected accounts"
         context={clip && postContext}

@@ -1,4 +1,4 @@
-import { fmtClock } from '../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { tightenOverride } from '../../lib/jobs/tightenOverride.ts';
 import { tightenLine, tightenReadout } from '../../lib/words/tightenReadout.ts';
 import { selectedClip } from '../../store/editor/queue.ts';
@@ -17,7 +17,7 @@ export function EditExportRows() {
       <QualityRows />
       <TightenControl
         override={tightenOverride('edit', { editClip })}
-        readout={readout && tightenLine(readout, fmtClock)}
+        readout={readout && tightenLine(readout, fmtDuration)}
       />
     </>
   );

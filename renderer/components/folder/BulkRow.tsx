@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { lumvex } from '../../../bridge/client.ts';
 import type { BulkClip } from '../../lib/folder/bulkClip.ts';
 import { basename } from '../../lib/format/basename.ts';
-import { fmtClock } from '../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { plural } from '../../lib/format/plural.ts';
 import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { STATUS_LABEL } from '../../lib/runs/runStatus.ts';
@@ -36,7 +36,7 @@ function StatusText({ clip: { id, durationSec, status, stage } }: { clip: BulkCl
       <StateDot state={isFailed ? 'failed' : status === 'done' ? 'done' : 'ready'} />
       {step || (
         <>
-          <span className={styles.length}>{fmtClock(durationSec)} · </span>
+          <span className={styles.length}>{fmtDuration(durationSec)} · </span>
           {parts.filter(Boolean).join(' · ')}
         </>
       )}

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { fmtClock } from '../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import type { QueueClip } from '../../lib/queue/queueClip.ts';
 import { NOT_READABLE } from '../../lib/queue/unreadable.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
@@ -29,7 +29,7 @@ const QueueRow = memo(function QueueRow({ clip, selected }: { clip: QueueClip; s
       status={
         <>
           <StateDot state={!isReadable ? 'failed' : isDone ? 'done' : 'ready'} />
-          {fmtClock(durationSec)} · {!isReadable ? NOT_READABLE : isDone ? 'Exported' : 'Ready'}
+          {fmtDuration(durationSec)} · {!isReadable ? NOT_READABLE : isDone ? 'Exported' : 'Ready'}
         </>
       }
       onSelect={() => {

@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow';
-import { fmtClock } from '../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { STREET_MAX_RESOLUTION } from '../../lib/jobs/exportOptions.ts';
 import { primaryAction } from '../../lib/runs/primaryAction.ts';
 import { assembledDuration } from '../../lib/street/cut/assemble.ts';
@@ -37,7 +37,7 @@ export function StreetActions() {
 
   return (
     <ActionBar
-      estimate={statuses.length > 0 ? fmtClock(cutSec) : null}
+      estimate={statuses.length > 0 ? fmtDuration(cutSec) : null}
       action={action}
       onPress={isHeard ? pressExport : () => void useStreet.getState().transcribeAll()}
     />

@@ -1,5 +1,5 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { fmtClock } from '../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { trailingWriter } from '../../lib/timeline/trailingWriter.ts';
 import { DASH } from './DockToolbar.tsx';
 
@@ -15,7 +15,7 @@ export function useClockTotal(
   real.current = totalSec;
   const [writer] = useState(() =>
     trailingWriter((sec: number | null) => {
-      const text = sec === null ? DASH : fmtClock(sec);
+      const text = sec === null ? DASH : fmtDuration(sec);
       if (element.current && element.current.textContent !== text) element.current.textContent = text;
     }, DRAFT_TOTAL_MS),
   );

@@ -4,7 +4,7 @@ import { fmtDuration } from './fmtDuration.ts';
 const ROUNDING_SEC = 0.001;
 
 /**
- * A place on a timeline, or the length of one, as players tell it: a second counts once it is over. Rounded, the timeline
- * would be a second ahead of the player for half of the time.
+ * The playhead's second, as players tell it: it counts once it is over. Rounded like a length, the clock would be a
+ * second ahead of the player for half of the time.
  */
 export const fmtClock = (sec: number): string => fmtDuration(Math.floor(sec + ROUNDING_SEC));

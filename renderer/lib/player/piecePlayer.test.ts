@@ -139,6 +139,18 @@ it('stays with its picture when the pieces change place while it plays', () => {
   expect([state.playhead, element.currentTime]).toEqual([4, 11]);
 });
 
+it('asks for a longer copy also while paused, to show the picture under the playhead', () => {
+  const { player, state, element, copy, follow } = open(spansOf([0, 20]));
+  Object.assign(copy, { preparing: 0.3 });
+  element.duration = 6;
+  state.playhead = 15;
+  follow();
+  player.rest();
+  element.duration = 12;
+  player.onLoaded();
+  expect([copy.waitFor.mock.calls, element.play.mock.calls.length]).toEqual([[[15], [15]], 0]);
+});
+
 it('waits at the end of a growing copy, and where the playhead was moved beyond it', () => {
   const { player, state, element, copy, follow, play } = open(spansOf([0, 20]));
   const seek = (masterSec: number) => {

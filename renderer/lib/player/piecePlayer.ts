@@ -104,6 +104,11 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     else element?.play().catch(() => store.setPlaying(false));
   }
 
+  /** Another file, or another place in it: what was playing plays on, and a copy too short to show the playhead must grow. */
+  function goOn(): void {
+    if (store.playing() || isWaiting()) start();
+  }
+
   return {
     attach(next: PlayedElement | null): void {
       element = next;
@@ -144,8 +149,7 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     rest(): void {
       const to = element?.paused ? restingSeek(now.spans, clock, element.currentTime) : null;
       if (element && to !== null) element.currentTime = pictureAt(to);
-      // It waited for a longer copy, and the playhead has come back to what is there.
-      if (element?.paused && store.playing()) start();
+      if (element?.paused) goOn();
     },
 
     setPlaying(playing: boolean): void {
@@ -195,8 +199,7 @@ export function createPiecePlayer(store: PlayheadStore, guard: CutGuardHandle) {
     onLoaded(): void {
       const here = spanAt(now.spans, clock);
       if (element && here) element.currentTime = pictureAt(here.sourceSec);
-      // Another file took the place of the one that played.
-      if (store.playing()) start();
+      goOn();
     },
   };
 }

@@ -4,7 +4,7 @@ import { DEFAULT_TITLE } from '../../../lib/clips/clipsTitleRow.ts';
 import { quotedWords } from '../../../lib/clips/correctedWords.ts';
 import { STRONG_SCORE } from '../../../lib/clips/highlights.ts';
 import { firstWordsFrom } from '../../../lib/clips/openingWords.ts';
-import { fmtClock } from '../../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { useVocabulary } from '../../../store/account/useVocabulary.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
 import { Button } from '../../controls/Button.tsx';
@@ -35,7 +35,7 @@ export const LiveCard = ({ highlight: { score, title, start, end } }: { highligh
     </div>
     <p className={styles.title}>{title}</p>
     <p className={styles.words}>
-      <b className="num">{fmtClock(end - start)}</b> still looking…
+      <b className="num">{fmtDuration(end - start)}</b> still looking…
     </p>
   </li>
 );
@@ -109,7 +109,7 @@ export const ClipCard = memo(function ClipCard({ highlight, isRenaming, onRename
         </p>
       )}
       <p className={styles.words}>
-        <b className="num">{fmtClock(end - start)}</b> {opening && `${opening}…`}
+        <b className="num">{fmtDuration(end - start)}</b> {opening && `${opening}…`}
       </p>
       {reason && <p className={styles.reason}>{reason}</p>}
       <CardActions highlight={highlight} />

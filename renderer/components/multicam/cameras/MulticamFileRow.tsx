@@ -44,7 +44,7 @@ export function MulticamFileRow({
       <span className={styles.name} title={path}>
         {name}
       </span>
-      {seconds !== undefined && <time className="num">{fmtLength(Math.floor(seconds))}</time>}
+      {seconds !== undefined && <time className="num">{fmtLength(seconds)}</time>}
       <Button
         look="icon"
         aria-label={`Remove ${name}`}

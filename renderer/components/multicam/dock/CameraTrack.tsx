@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { basename } from '../../../lib/format/basename.ts';
-import { fmtClock } from '../../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { paletteColor } from '../../../lib/framing/speakerColors.ts';
 import { paintWashes } from '../../../lib/multicam/dock/paintShots.ts';
 import { trackMedia } from '../../../lib/multicam/dock/trackMedia.ts';
@@ -98,8 +98,8 @@ export function CameraTrack({ cuts, ...track }: CameraTrackProps) {
               // Not keyed by its time: it would lose the focus with every move.
               key={shot}
               className={styles.cut}
-              aria-label={`Cut at ${fmtClock(at)} · ${after === index ? 'to' : 'from'} camera ${index + 1}`}
-              title={`Cut at ${fmtClock(at)} — drag, or use the arrow keys, to move it`}
+              aria-label={`Cut at ${fmtDuration(at)} · ${after === index ? 'to' : 'from'} camera ${index + 1}`}
+              title={`Cut at ${fmtDuration(at)} — drag, or use the arrow keys, to move it`}
               sec={at}
               stepSec={BOUNDARY_NUDGE_SEC}
               startGesture={() => startCutMove(at)}

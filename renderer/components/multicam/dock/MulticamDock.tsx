@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { MulticamAnalysis } from '../../../../shared/records/multicam.ts';
-import { fmtClock } from '../../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { multicamDockState } from '../../../lib/multicam/dock/multicamDockState.ts';
 import { cutBoundaries } from '../../../lib/multicam/mix/moveBoundary.ts';
 import { applyOverrides, shotAt, shotsWithin } from '../../../lib/multicam/mix/overrides.ts';
@@ -24,7 +24,7 @@ function MulticamToolbar() {
   return (
     <>
       <span className={`${styles.readout} num`}>
-        {fmtClock(from)} – {fmtClock(to)} · {fmtClock(to - from)} long
+        {fmtDuration(from)} – {fmtDuration(to)} · {fmtDuration(to - from)} long
       </span>
       {(trimStart !== null || trimEnd !== null) && (
         <Button

@@ -2,7 +2,7 @@ import type { MouseEvent } from 'react';
 import type { MulticamAnalysis, Shot } from '../../../../shared/records/multicam.ts';
 import { middleOf } from '../../../../shared/records/time.ts';
 import { basename } from '../../../lib/format/basename.ts';
-import { fmtClock } from '../../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { openContextMenu } from '../../../lib/menu/openContextMenu.ts';
 import { paintCells } from '../../../lib/multicam/dock/paintShots.ts';
 import { shotAt } from '../../../lib/multicam/mix/overrides.ts';
@@ -71,7 +71,7 @@ export function MulticamTrack({ analysis, shots, selected }: TrackProps) {
 
   const nameOf = (camera: number) => basename(analysis.cameras[camera]?.path ?? '');
   const titleOf = (shot: Shot) =>
-    `${fmtClock(shot.start)}–${fmtClock(shot.end)} · ${nameOf(shot.camera)} · ${reasonText(shot.reason).label}`;
+    `${fmtDuration(shot.start)}–${fmtDuration(shot.end)} · ${nameOf(shot.camera)} · ${reasonText(shot.reason).label}`;
   const shotUnder = ({ clientX }: { clientX: number }) => shotAt(shots, timeAt(clientX));
   const toggle = (shot: Shot | undefined) => shot && setSelectedAt(shot === selected ? null : middleOf(shot));
 

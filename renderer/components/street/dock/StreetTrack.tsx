@@ -6,7 +6,7 @@ import {
   useMemo,
   useState,
 } from 'react';
-import { fmtClock } from '../../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { paletteColor } from '../../../lib/framing/speakerColors.ts';
 import { arrowDirection } from '../../../lib/keys/arrowDirection.ts';
 import { openContextMenu } from '../../../lib/menu/openContextMenu.ts';
@@ -142,7 +142,7 @@ export function StreetTrack({ onDragging }: { onDragging(isDragging: boolean): v
             {showLabel && (
               <span style={{ marginLeft: Math.max(0, -left) }}>
                 <b>{name}</b>
-                <small className="num">{fmtClock(block.durationSec)}</small>
+                <small className="num">{fmtDuration(block.durationSec)}</small>
               </span>
             )}
           </button>

@@ -1,5 +1,5 @@
 import { cuttableFloor } from '../../../../shared/cuts/tighten.ts';
-import { fmtClock } from '../../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { useStreet } from '../../../store/street/useStreet.ts';
 import { Button } from '../../controls/Button.tsx';
 import { Group } from '../../controls/Group.tsx';
@@ -14,7 +14,7 @@ import styles from './StreetPanel.module.css';
 import { TextLookFold } from './TextLookFold.tsx';
 
 const cutSummary = (count: number, lengthSec: number): string =>
-  `${count} ${count === 1 ? 'piece' : 'pieces'} · ${fmtClock(lengthSec)}`;
+  `${count} ${count === 1 ? 'piece' : 'pieces'} · ${fmtDuration(lengthSec)}`;
 
 const StreetCaptions = () => (
   <>

@@ -126,7 +126,7 @@ export function startCutPlayer(
     const piece = pieceAt(pieces, playhead);
     if (!piece || !isSettled()) return;
     if (hasRunOut(video, host.mediaOf(piece.sourceId).preparing)) {
-      if (playing) host.waitFor(piece.sourceId, piece.start + playhead - piece.at);
+      host.waitFor(piece.sourceId, piece.start + playhead - piece.at);
       return;
     }
     if (isArriving) host.onArrived();

@@ -64,8 +64,6 @@ interface RunMemory {
 
   /** The automatic shots over which the switches were made. They outlive their plan, as the switches do. */
   mixedShots: readonly Shot[];
-  /** The lead file of the camera whose sound was chosen. Only another choice or another shoot changes it. */
-  chosenSound: string | null;
 
   makingEpisode: boolean;
 }
@@ -81,7 +79,6 @@ export const freshMemory = (): RunMemory => ({
   run: null,
   recutTimer: null,
   mixedShots: [],
-  chosenSound: null,
   makingEpisode: false,
 });
 

@@ -12,7 +12,7 @@ import {
   NO_WORD_HISTORY,
 } from '../../lib/multicam/mix/mix.ts';
 import type { OverrideSpan } from '../../lib/multicam/mix/overrides.ts';
-import { resolveWide } from '../../lib/multicam/rig/cameraChecks.ts';
+import { resolveWide, soundIndex } from '../../lib/multicam/rig/cameraChecks.ts';
 import type { AnalysisOffer } from '../../lib/multicam/runs/pricing.ts';
 import type { StageLog } from '../../lib/runs/stages.ts';
 import type { UndoHistory } from '../../lib/undo/history.ts';
@@ -27,6 +27,9 @@ export interface MulticamState extends CutState, MulticamMix {
   interviewRoles: readonly InterviewRole[];
   /** The probed lengths of the analysed cameras' lead files. */
   cameraDurations: Readonly<Record<string, number>>;
+
+  /** The lead file of the camera whose sound was chosen. Only another choice or another shoot changes it. */
+  chosenSound: string | null;
 
   /** The live mix that is being recorded, and the camera taken last in it. */
   recording: OverrideSpan | null;
@@ -84,6 +87,7 @@ export const INITIAL: MulticamState = {
   analysis: null,
   interviewRoles: [],
   cameraDurations: {},
+  chosenSound: null,
   wideIndex: null,
   speakerPicks: [],
   cutPace: 'normal',
@@ -160,6 +164,10 @@ export const showsMixer = (state: MulticamState): boolean => hasShots(state) && 
 /** The index of the camera that the cut falls back to, or -1. */
 export const resolvedWide = ({ wideIndex, analysis }: MulticamState): number =>
   resolveWide(wideIndex, analysis?.cameras);
+
+/** The index of the camera whose sound is used, or will be once the cameras are analysed. */
+export const heardIndex = ({ analysis, cameras, chosenSound }: MulticamState): number =>
+  analysis ? soundIndex(analysis) : Math.max(0, cameras.indexOf(chosenSound ?? ''));
 
 /** The cut on screen is being made again, or is about to be, for the controls as they stand. */
 export function restylePending(state: MulticamState): boolean {

@@ -1,7 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { isAnalysisComplete } from '../../../shared/multicam/cameras.ts';
 import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
-import { isPermutation, rigOf } from '../../../shared/multicam/rig.ts';
+import { isPermutation } from '../../../shared/multicam/rig.ts';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
 import { controlsFromCut, shownKeyFor } from '../../lib/multicam/cutSettings.ts';
 import { log } from '../../lib/multicam/log.ts';
@@ -105,21 +105,20 @@ export async function hearCamera(context: Context, lead: string): Promise<void> 
   const { cameras, extraFiles, analysis } = context.get();
   if (cameras !== before.cameras || extraFiles !== before.extraFiles || !analysis) return;
   if (answer.ok) {
-    context.memory.chosenSound = lead;
+    context.set({ chosenSound: lead });
     setAnalysis(context, answer.analysis);
   } else showToast(soundRefusalText(answer.reason), { tone: 'warn' });
 }
 
 /** Follows every plan that lands: a new one takes camera 1's sound, whatever the user had chosen. */
 export async function keepSound(context: Context): Promise<void> {
-  const { chosenSound } = context.memory;
-  const { cameras, extraFiles, cameraDurations, analysis } = context.get();
+  const { cameras, chosenSound, cameraDurations, analysis } = context.get();
   if (!analysis || !isAnalysisComplete(analysis) || chosenSound === null) return;
-  const index = rigOf(cameras, extraFiles).findIndex((files) => files.includes(chosenSound));
+  const index = cameras.indexOf(chosenSound);
   const camera = analysis.cameras[index];
   if (!camera || index === soundIndex(analysis)) return;
   if (soundCovers(camera, analysis.masterSpan, cameraDurations[camera.path] ?? 0))
-    await hearCamera(context, cameras[index]!);
+    await hearCamera(context, chosenSound);
 }
 
 /** Shows the saved plan of the rig, if there is one; never while a run writes that file. */

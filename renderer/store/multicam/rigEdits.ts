@@ -21,7 +21,7 @@ import { bridgeRig, readAnalysis } from '../../lib/multicam/runs/askHost.ts';
 import { noteChange } from '../../lib/undo/undoRouter.ts';
 import { showToast } from '../shell/toast.ts';
 import type { Context } from './context.ts';
-import { type MulticamState, NO_PLAN, NO_RUN, PRESSED, soundChoice } from './multicamState.ts';
+import { heardIndex, type MulticamState, NO_PLAN, NO_RUN, PRESSED, soundChoice } from './multicamState.ts';
 import { hearCamera, isOtherOrder, reorderRig, setAnalysis } from './plan.ts';
 import { refreshOffer } from './runs/offer.ts';
 import { stopOwnedRun } from './runs/stopRuns.ts';
@@ -54,7 +54,7 @@ const MIX_GONE: Partial<MulticamState> = {
 
 /** Loading and changing the cameras. An edit answers why it was refused, or null. */
 export function rigEdits(context: Context) {
-  const { get, set, hooks, memory } = context;
+  const { get, set, hooks } = context;
 
   function changeRig(patch: Partial<MulticamState>): null {
     stopOwnedRun(context);
@@ -66,9 +66,9 @@ export function rigEdits(context: Context) {
   /** For the edits that leave the other cameras what they are. */
   function editRig(patch: Partial<MulticamState>): null {
     const { analysis, cameras } = get();
+    const heard = soundIndex(analysis);
     // A plan from the disk may hold a choice that this page hasn't seen.
-    if (soundIndex(analysis) > 0) memory.chosenSound = cameras[soundIndex(analysis)]!;
-    return changeRig(patch);
+    return changeRig({ ...(heard > 0 && { chosenSound: cameras[heard]! }), ...patch });
   }
 
   const isUntouched = (before: MulticamState): boolean =>
@@ -97,9 +97,9 @@ export function rigEdits(context: Context) {
     const sameFiles = sameExtra(state.extraFiles, extraFiles);
     if (sameFiles && sameRig(state.cameras, cameras) && state.runId) return;
     hooks.beforeRigSwap?.();
-    memory.chosenSound = null;
     changeRig({
       ...MIX_GONE,
+      chosenSound: null,
       cameras,
       extraFiles: sameFiles ? state.extraFiles : extraFiles,
       wideIndex: state.wideIndex !== null && state.wideIndex < cameras.length ? state.wideIndex : null,
@@ -153,10 +153,10 @@ export function rigEdits(context: Context) {
     async setSoundCamera(index: number): Promise<void> {
       const before = get();
       const lead = before.cameras[index];
-      if (lead === undefined || index === soundIndex(before.analysis)) return;
+      if (lead === undefined || index === heardIndex(before)) return;
       const choice = soundChoice(before);
       if (choice === 'reorder') {
-        memory.chosenSound = lead;
+        set({ chosenSound: lead });
         reorderRig(context, [lead, ...before.cameras.toSpliced(index, 1)]);
         await refreshOffer(context);
       }

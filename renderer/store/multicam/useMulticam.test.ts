@@ -22,6 +22,7 @@ import { useAuth } from '../account/useAuth.ts';
 import { dismissToast, getToast } from '../shell/toast.ts';
 import { useConfirm } from '../shell/useConfirm.ts';
 import { multicamProject } from './multicamProject.ts';
+import { heardIndex } from './multicamState.ts';
 import {
   askForSoundCamera,
   askToAddCameras,
@@ -426,8 +427,9 @@ describe('with a cut on screen', () => {
     await finish();
     expect([heard(), store().analysis?.cut?.pace]).toEqual(['cam1', 'fast']);
 
-    await store().setSoundCamera(0);
     store().addCameras(['d']);
+    expect(heardIndex(store())).toBe(1);
+    await store().setSoundCamera(0);
     await store().runAnalyze({ shownCost: 10 });
     await finish();
     expect(heard()).toBe('cam0');

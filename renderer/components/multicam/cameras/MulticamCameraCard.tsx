@@ -8,9 +8,9 @@ import {
   clockPlacedLine,
   clockPlacedOnly,
   soundCovers,
-  soundIndex,
 } from '../../../lib/multicam/rig/cameraChecks.ts';
 import {
+  heardIndex,
   isBusy,
   type MulticamState,
   resolvedWide,
@@ -53,7 +53,7 @@ function soundButton(state: MulticamState, index: number): { title: string; disa
   const covers = !camera || soundCovers(camera, analysis.masterSpan, cameraDurations[camera.path] ?? 0);
   const choice = soundChoice(state);
   const disabled = choice === 'busy' || choice === 'unavailable' || !covers;
-  if (soundIndex(analysis) === index) return { disabled, title: "This camera's sound is used" };
+  if (heardIndex(state) === index) return { disabled, title: "This camera's sound is used" };
   if (choice === 'unavailable') return { disabled, title: 'Choose the sound once the analysis finishes' };
   return {
     disabled,
@@ -76,7 +76,7 @@ export function MulticamCameraCard({ index, files, onAnswer }: MulticamCameraCar
       camera: state.analysis?.cameras[index],
       count: state.cameras.length,
       isWide: resolvedWide(state) === index,
-      isSound: soundIndex(state.analysis) === index,
+      isSound: heardIndex(state) === index,
       busy: isBusy(state),
       nudgeLocked: state.quietRun || state.launching,
     })),

@@ -7,7 +7,6 @@ import {
   PLAN_UNREADABLE_IO,
 } from '../../../../shared/multicam/messages.ts';
 import { camerasNeedingPreview, cutSettingsKey } from '../../../lib/multicam/cutSettings.ts';
-import { soundIndex } from '../../../lib/multicam/rig/cameraChecks.ts';
 import { engineOrderOf, playableCameras } from '../../../lib/multicam/runs/askHost.ts';
 import {
   analysisJob,
@@ -25,7 +24,7 @@ import {
 import { useAuth } from '../../account/useAuth.ts';
 import { launchPaidRun } from '../../runs/launchPaidRun.ts';
 import { type Context, type EpisodeIntent, type PlanRun, watchRig } from '../context.ts';
-import { isBusy, MASTER_STALE, PRESSED } from '../multicamState.ts';
+import { heardIndex, isBusy, MASTER_STALE, PRESSED } from '../multicamState.ts';
 import { reorderRig, setAnalysis } from '../plan.ts';
 import { transcriptState, waitForMeasurement } from './offer.ts';
 import { analysisJobOf, beginRun, progressBegun, startRecut } from './startRun.ts';
@@ -59,7 +58,7 @@ function beginAnalysis(context: Context, launch: Launch, started: Omit<PlanRun, 
 async function launchRecut(context: Context, launch: Launch): Promise<void> {
   const { get } = context;
   if (launch.shownCost) return priceChanged(context);
-  const proxyless = await playableCameras(get(), soundIndex(get().analysis));
+  const proxyless = await playableCameras(get(), heardIndex(get()));
   if (launch.swapped()) return;
   const state = get();
   await startRecut(analysisJobOf(state, proxyless, true), {
@@ -104,7 +103,10 @@ async function launchPaid(context: Context, launch: Launch): Promise<void> {
   }
   if (launch.shownCost === 0) return priceChanged(context);
 
-  const [proxyless, price] = await Promise.all([playableCameras(rig, 0), checkPrice(launch, probe)]);
+  const [proxyless, price] = await Promise.all([
+    playableCameras(rig, heardIndex(rig)),
+    checkPrice(launch, probe),
+  ]);
   if (swapped() || price === 'too-dear') return;
   if (price === 'changed') return priceChanged(context);
 

@@ -1,25 +1,15 @@
 import { lumvex } from '../../../bridge/client.ts';
-import { isDiskFull } from '../../../shared/errors/diskFull.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
 import { buildClipsRecord, readClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
 import { savedFramingOf } from '../../lib/clips/savedFraming.ts';
-import { createAutosave } from '../../lib/flush/createAutosave.ts';
 import { isWorthSaving } from '../../lib/framing/isWorthSaving.ts';
 import { useReframe } from '../previews/useReframe.ts';
 import { endSearch } from '../runs/endJob.ts';
-import { createStandingToast } from '../shell/toast.ts';
+import { createAutosave } from '../shell/createAutosave.ts';
 import type { ClipsFields, GetClips, SetClips } from './clipsState.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
-
-const SAVE_DELAY_MS = 400;
-
-/** This record is the only copy of work that is in no project. */
-const notSaved = (reason: string): string =>
-  isDiskFull(reason)
-    ? 'The disk is full, so your latest changes to these clips aren’t saved. Free some space.'
-    : "Your latest changes to these clips couldn't be saved.";
 
 /** The fields that the record is built from. `createdAt` is written with the record itself. */
 const { createdAt: _, ...savedFields } = readClipsRecord({});
@@ -74,24 +64,17 @@ export function autosaveOperations(set: SetClips, get: GetClips): AutosaveOperat
     return buildClipsRecord(state, { source: { path, durationSec, hash }, proxyPath, layouts, framing }, now);
   }
 
-  const failure = createStandingToast();
   /** The jobs of searches whose clips stand in no saved record yet. */
   let unsaved: readonly string[] = [];
   const { schedule, flush, isSaved, forget } = createAutosave({
-    delayMs: SAVE_DELAY_MS,
+    what: 'these clips',
     build: () => currentClipsProject(new Date().toISOString()),
     async write(record) {
       set({ createdAt: record.createdAt });
       const searches = unsaved;
-      try {
-        await lumvex().clipsSaveProject(record);
-        failure.takeBack();
-        for (const jobId of searches) void endSearch(jobId);
-        unsaved = unsaved.filter((jobId) => !searches.includes(jobId));
-      } catch (error) {
-        failure.tell(notSaved(String(error)));
-        throw error;
-      }
+      await lumvex().clipsSaveProject(record);
+      for (const jobId of searches) void endSearch(jobId);
+      unsaved = unsaved.filter((jobId) => !searches.includes(jobId));
     },
   });
 

@@ -16,7 +16,7 @@ import { projectLog } from '../projects/useProject.ts';
 import { mixOf, savedMixOf } from './mixEdits.ts';
 import { isOccupied, type MulticamState } from './multicamState.ts';
 import { isOtherOrder } from './plan.ts';
-import { rememberShoot, useMulticam } from './useMulticam.ts';
+import { isShootSaved, rememberShoot, useMulticam } from './useMulticam.ts';
 
 /** The host adds the plan when it writes the file, and keeps it from the page when it opens one. */
 interface MulticamSection {
@@ -103,8 +103,7 @@ export const multicamProject: ProjectAdapter = {
     if (status === 'analyzing') return 'the Multi-cam analysis';
     return status === 'rendering' || exporting ? 'the Multi-cam export' : null;
   },
-  // The next start brings the shoot back.
-  isKept: () => true,
+  isKept: isShootSaved,
   refusal: () => (isOccupied(store()) ? runIsGoing('multicam') : null),
   chargedAgain: () => (isAnalysisComplete(store().analysis) ? null : ' analyse.'),
   addedByHost: () => (isAnalysisComplete(store().analysis) ? store().analysis : null),

@@ -77,9 +77,9 @@ function createHost() {
     multicamMasterFresh: async () => false,
     multicamEpisodeCopy: vi.fn(async () => '/episodes/one.mp4'),
     multicamMix: async () => savedMix,
-    async multicamSaveMix(mix: unknown) {
+    multicamSaveMix: vi.fn(async (mix: unknown) => {
       savedMix = structuredClone(mix);
-    },
+    }),
     cancelRender: vi.fn(async () => {}),
     runEnding: async () => null,
   };
@@ -386,6 +386,18 @@ describe('with a cut on screen', () => {
     store().removeCamera(1);
     await openNextPage();
     expect(store()).toMatchObject({ cameras: ['a', 'c'], trimStart: null, overrides: [] });
+  });
+
+  test('switches that no project holds and the disk has no room for count as unsaved', async () => {
+    host.multicamSaveMix.mockRejectedValueOnce(new Error('ENOSPC'));
+    store().swapSegment(3, 2);
+    await flushAll();
+    expect([getToast()?.text, multicamProject.isKept?.()]).toEqual([
+      'The disk is full, so your latest changes to this shoot aren’t saved. Free some space.',
+      false,
+    ]);
+    await flushAll();
+    expect([getToast(), multicamProject.isKept?.()]).toEqual([null, true]);
   });
 
   test.each([

@@ -1,13 +1,13 @@
 import { create } from 'zustand';
 import { without } from '../../../shared/general/without.ts';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
-import { createAutosave } from '../../lib/flush/createAutosave.ts';
 import { registerFlush } from '../../lib/flush/flushRegistry.ts';
 import { replacedFiles } from '../../lib/media/fileVersionOf.ts';
 import { loadMix, type StoredMix, saveMix } from '../../lib/multicam/mix/storedMix.ts';
 import { loadRig, pickRig, rigChanged, rigState, saveRig } from '../../lib/multicam/rig/storedRig.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
 import { noteChange, registerUndoDomain } from '../../lib/undo/undoRouter.ts';
+import { createAutosave } from '../shell/createAutosave.ts';
 import { type Context, type EpisodeIntent, freshMemory, type MulticamHooks } from './context.ts';
 import { cutStyle } from './cutStyle.ts';
 import { mixEdits, mixOf, mixSteps, savedMixOf, wordSteps } from './mixEdits.ts';
@@ -66,7 +66,7 @@ export const reportMulticamFailure = (failure: unknown): void => reportFailure(c
 export const setMulticamHooks = (hooks: MulticamHooks): void => void Object.assign(context.hooks, hooks);
 
 const mixSaves = createAutosave<StoredMix>({
-  delayMs: 400,
+  what: 'this shoot',
   build() {
     const state = context.get();
     if (state.cameras.length === 0 || context.hooks.rigHasFile?.()) return null;
@@ -80,6 +80,8 @@ export function rememberShoot(): void {
   saveRig(pickRig(context.get()));
   mixSaves.schedule();
 }
+
+export const isShootSaved = mixSaves.isSaved;
 
 /** The mix lands with the cut that it was made over. */
 async function restoreMix(): Promise<void> {

@@ -2,10 +2,10 @@ import type { Rows } from '../../shared/caption/captionBand.ts';
 import type { LayerState } from '../../shared/caption/layerStates.ts';
 import { MARK_PX, markSquares } from '../../shared/caption/presentMark.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
+import { element } from '../lib/drawing/nodes.ts';
 import { extentOf } from './extentOf.ts';
 import { fontsSettled } from './fonts.ts';
-import { type Layer, layerOf, type Pictures } from './layers.ts';
-import { element } from './nodes.ts';
+import { breakRows, type Layer, layerOf, type Pictures } from './layers.ts';
 import { clearPage, stageCell } from './stage.ts';
 
 export interface DrawRequest extends Pictures {
@@ -46,6 +46,7 @@ export async function drawLayers(request: DrawRequest): Promise<DrawnLayers> {
   // Text asks for its fonts only once it is laid out.
   document.body.getBoundingClientRect();
   await fontsSettled();
+  breakRows(layers);
   for (const { place } of layers) await place?.();
 
   const { top, height } = inkRows(layers, out.playH, spread);

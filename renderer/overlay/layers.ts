@@ -8,6 +8,7 @@ import {
   watermarkBox,
 } from '../../shared/caption/lookBox.ts';
 import { exitPose, type RevealPose, revealPose } from '../../shared/caption/revealPose.ts';
+import { widestCaption, withRows } from '../../shared/caption/withRows.ts';
 import { DEFAULT_IMAGE_TRANSITION, isImageTransition } from '../../shared/looks/imageTransitions.ts';
 import {
   clampBoxPos,
@@ -21,7 +22,8 @@ import { REVEAL_SHADOW, streetTitleLook, streetTitleStyle } from '../../shared/l
 import type { Style } from '../../shared/looks/style.ts';
 import type { TextLook } from '../../shared/records/looks.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
-import { applyStyle, draw, element } from './nodes.ts';
+import { applyStyle, draw, element } from '../lib/drawing/nodes.ts';
+import { rowEnds } from '../lib/drawing/rowEnds.ts';
 import { drawReveal, drawWatermark } from './pictures.ts';
 
 export interface Pictures {
@@ -36,6 +38,15 @@ export interface Layer {
   /** How far ink may lie outside the boxes, in page pixels. */
   reach: number;
   place?: () => void | Promise<void>;
+  text?: DrawnText;
+}
+
+interface DrawnText {
+  node: LookNode;
+  /** The same for all pictures of one text, which share their rows. */
+  key: string;
+  /** The text as wide as it gets in any of them. */
+  widest(): LookNode;
 }
 
 function layer(box: HTMLElement, place: Style, reach = 0): Layer {
@@ -76,27 +87,44 @@ export function settleText(layers: readonly Layer[], out: OverlayOutput, tilt?: 
   }
 }
 
-const textLayer = (out: OverlayOutput, look: TextLook, node: LookNode): Layer => {
-  const made = layer(draw(node), wrapperStyle(look.position), inkReach(look));
-  return { ...made, place: () => settleText([made], out, look.tiltDeg) };
-};
+/** Breaks drawn texts into rows, once their fonts are there. */
+export function breakRows(layers: readonly Layer[]): void {
+  const texts = layers.flatMap(({ box, text }) => (text ? { box, ...text } : []));
+  const byKey = new Map(texts.map((text) => [text.key, text]));
+  const ends = rowEnds([...byKey.values()].map(({ widest }) => widest()));
+  const endsOf = new Map([...byKey.keys()].map((key, index) => [key, ends[index]!]));
+  for (const { box, key, node } of texts) {
+    const rows = endsOf.get(key)!;
+    if (rows.length > 0) box.replaceChildren(...draw(withRows(node, rows)).childNodes);
+  }
+}
 
-export const captionLayer = (out: OverlayOutput, state: CaptionLayerState): Layer =>
-  textLayer(
-    out,
-    out.caption.style,
-    captionBox(out.caption.style, {
-      words: state.state.words,
-      pose: state.pose,
-      poseTarget: state.poseTarget,
-      paintT: state.paintT,
-    }),
-  );
+function textLayer(out: OverlayOutput, look: TextLook, text: DrawnText): Layer {
+  const made = layer(draw(text.node), wrapperStyle(look.position), inkReach(look));
+  return { ...made, text, place: () => settleText([made], out, look.tiltDeg) };
+}
+
+export function captionLayer(out: OverlayOutput, state: CaptionLayerState): Layer {
+  const { style } = out.caption;
+  const { words } = state.state;
+  const { pose, poseTarget, paintT } = state;
+  const texts = words.map(({ text }) => text);
+  return textLayer(out, style, {
+    node: captionBox(style, { words, pose, poseTarget, paintT }),
+    key: `caption ${texts.join(' ')}`,
+    widest: () => widestCaption(style, texts),
+  });
+}
 
 function titleLayer(out: OverlayOutput, typed?: number): Layer {
   const { title } = out;
   if (!title) throw new Error('This output has no title to draw.');
-  return textLayer(out, title.style, titleBox(title.style, title.text, typed));
+  const { style, text } = title;
+  return textLayer(out, style, {
+    node: titleBox(style, text, typed),
+    key: 'title',
+    widest: () => titleBox(style, text),
+  });
 }
 
 function streetTitleLayer(out: OverlayOutput): Layer {

@@ -141,6 +141,34 @@ test.each([
   }),
 );
 
+test.each(['Marker', 'Chunky'])(
+  '%s: words keep their rows while others light, on a plate that fits',
+  (name) =>
+    onPage(async (page) => {
+      const { config } = TEMPLATES.find((template) => template.name === name)!;
+      /** The words that begin a row in each picture of the caption, and the most room beside them in any picture. */
+      const rowsOf = async (text: string) => {
+        const out = outputOf({ ...config, caption: { ...config.caption, emojiOn: false } }, text);
+        const [begins, room] = [new Set<string>(), [0]];
+        for (const state of [layerStates(out)[0]!, ...captionsOf(out)]) {
+          await draw(page, { out, states: [state] });
+          const words = await boxesOf(page, '.overlay span:not(:has(span))');
+          const [plate] = await boxesOf(page, '.overlay > div');
+          room.push(Math.min(...words.map(({ left }) => left)) - plate!.left);
+          if (state.kind === 'caption')
+            begins.add(words.flatMap(({ left }, at) => (left < (words[at - 1]?.left ?? 0) ? at : [])).join());
+        }
+        return { begins: [...begins], room: Math.max(...room) };
+      };
+      const { room } = await rowsOf('So');
+      for (const text of ['When I started this company I', 'It is really about saying no']) {
+        const rows = await rowsOf(text);
+        expect(rows.begins, text).toHaveLength(1);
+        expect(rows.room, text).toBeCloseTo(room, -1);
+      }
+    }),
+);
+
 test('a street title and a reveal picture too large for the frame are fitted into it', async () => {
   const picture = await sharp({ create: { width: 30, height: 90, channels: 4, background: '#e0a060' } })
     .png()

@@ -1,7 +1,7 @@
 import type { BoxSize } from '../../shared/looks/placement.ts';
 import { fitRevealBox, REVEAL_PICTURE_STYLE, revealCap } from '../../shared/looks/streetOverlays.ts';
 import type { OverlayWatermark } from '../../shared/records/overlays.ts';
-import { applyStyle } from './nodes.ts';
+import { applyStyle } from '../lib/drawing/nodes.ts';
 
 /** The picture once it has loaded, or nothing when it can't be shown. */
 async function loadPicture(dataUrl: string): Promise<HTMLImageElement | undefined> {

@@ -1,6 +1,6 @@
 import { PROOF_COLOUR, proofColumns } from '../../shared/caption/paintProof.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
-import { element } from './nodes.ts';
+import { element } from '../lib/drawing/nodes.ts';
 
 type Play = Pick<OverlayOutput, 'playW' | 'playH'>;
 

@@ -99,6 +99,7 @@ async function open(path: string): Promise<void> {
     const state = editor.getState();
     editor.setState({ speakerTracking: false, tighten: 'off', resolution: '720p' });
     state.commitTitleEdit('The hire that cost me a whole year', '');
+    state.setText('wm', '@ada');
     state.setPosition('wm', { cx: 0.95, cy: 0.5 });
   });
   await setTranscript(stores, WORDS);

@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { captionBox } from '../../../../shared/caption/lookBox.ts';
+import { widestCaption, withRows } from '../../../../shared/caption/withRows.ts';
 import type { CaptionPhrase, CaptionPhraseWord } from '../../../../shared/records/overlays.ts';
 import { transportFor } from '../../../lib/modes/modeActions.ts';
 import { useEditor } from '../../../store/editor/useEditor.ts';
@@ -8,6 +9,7 @@ import { InlineEdit } from './InlineEdit.tsx';
 import styles from './Overlay.module.css';
 import { Overlay } from './Overlay.tsx';
 import { useCaptionMotion } from './useCaptionMotion.ts';
+import { useRowEnds } from './useRowEnds.ts';
 
 /** `start` is the word's start in caption time. An empty text takes a correction back. */
 export type CorrectWord = (start: number, text: string) => void;
@@ -60,7 +62,15 @@ export function CaptionOverlay({
     text,
     active: group !== null && index >= group.from && index <= group.to,
   }));
-  const node = captionBox(look, { words: words ?? SAMPLE });
+  const widest = useMemo(
+    () =>
+      widestCaption(
+        look,
+        (phrase?.words ?? SAMPLE).map(({ text }) => text),
+      ),
+    [look, phrase],
+  );
+  const node = withRows(captionBox(look, { words: words ?? SAMPLE }), useRowEnds(widest));
   const { className, style } = node;
   if (loading)
     return (

@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { titleBox } from '../../../../shared/caption/lookBox.ts';
+import { withRows } from '../../../../shared/caption/withRows.ts';
 import { lineBgStyle } from '../../../../shared/looks/textStyle.ts';
 import { GHOST_TEXT, stageText } from '../../../lib/stage/stageInput.ts';
 import { useEditor } from '../../../store/editor/useEditor.ts';
@@ -8,6 +9,7 @@ import { LookView } from '../LookView.tsx';
 import { GHOST_STYLE } from './ghostStyle.ts';
 import { InlineEdit } from './InlineEdit.tsx';
 import { Overlay } from './Overlay.tsx';
+import { useRowEnds } from './useRowEnds.ts';
 
 interface TitleOverlayProps {
   text: string;
@@ -27,7 +29,9 @@ export function TitleOverlay({ text: ownText, editable, hint, exportStart }: Tit
   const types = look.anim === 'typewriter' && !editing && !selected && !ghost;
   const view = useStageTypewriter(mode, look, text, types, exportStart);
   useTypewriterSound(mode, look, text, types, exportStart);
-  const node = titleBox(look, text, typeof view === 'number' ? view : undefined);
+  const whole = useMemo(() => titleBox(look, text), [look, text]);
+  const rowEnds = useRowEnds(whole);
+  const node = withRows(typeof view === 'number' ? titleBox(look, text, view) : whole, rowEnds);
 
   const commit = (typed: string, shown: string) => {
     setEditing(false);

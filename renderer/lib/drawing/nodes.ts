@@ -1,5 +1,5 @@
-import type { LookNode } from '../../shared/caption/lookBox.ts';
-import { cssName, cssValue, type Style } from '../../shared/looks/style.ts';
+import type { LookNode } from '../../../shared/caption/lookBox.ts';
+import { cssName, cssValue, type Style } from '../../../shared/looks/style.ts';
 
 export function applyStyle(element: HTMLElement, style: Style = {}): void {
   for (const [property, value] of Object.entries(style))

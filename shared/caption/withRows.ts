@@ -1,0 +1,26 @@
+import type { CaptionLook } from '../records/looks.ts';
+import { captionBox, type LookNode } from './lookBox.ts';
+
+/**
+ * A caption as wide as it gets, with its longest word spoken: in the rows that it has then, no word that grows when it
+ * lights pushes another one into the next row.
+ */
+export function widestCaption(look: CaptionLook, texts: readonly string[]): LookNode {
+  const longest = texts.reduce((most, { length }, at) => (length > texts[most]!.length ? at : most), 0);
+  return captionBox(look, { words: texts.map((text, at) => ({ text, active: at === longest })) });
+}
+
+/**
+ * A caption or title with line breaks in place of those of its spaces that end a row. Left to the browser, words would
+ * change rows while others light, and the plate would stay as wide as a row may be.
+ */
+export function withRows(node: LookNode, rowEnds: readonly number[]): LookNode {
+  let space = 0;
+  const broken = (text: string): string =>
+    text.replaceAll(' ', () => (rowEnds.includes(space++) ? '\n' : ' '));
+  const visit = (part: LookNode): LookNode => ({
+    ...part,
+    children: part.children.map((child) => (typeof child === 'string' ? broken(child) : visit(child))),
+  });
+  return rowEnds.length > 0 ? visit(node) : node;
+}

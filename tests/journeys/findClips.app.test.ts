@@ -3,9 +3,12 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ClipsAnalysis, ClipsAnalyzeJob } from '../../shared/records/renderJob.ts';
 import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
+import { saidWords } from '../drivers/records/saidWords.ts';
+import { planOf, saveShoot, signatureOf } from '../drivers/records/savedShoot.ts';
 import { openRecording, savedRecord } from '../drivers/window/clipsWindow.ts';
 import { click, texts } from '../drivers/window/editorWindow.ts';
 import { MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
+import { dropRig } from '../drivers/window/mixerWindow.ts';
 import { openPaidRuns } from '../drivers/window/paidRuns.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
 
@@ -77,4 +80,29 @@ test('a search whose page died puts its clips into the recording, and says so', 
   expect((await savedRecord(desk.app())).highlights).toMatchObject([{ title: TALK[0] }]);
   await openRecording(desk.app(), path);
   expect((await texts(page, '[data-card]')).join()).toContain(TALK[0]);
+});
+
+test('an episode from Multi-cam is searched sentence by sentence', async () => {
+  await using desk = await openExportWindow();
+  // Without pauses, so that only the marks tell where a sentence ends.
+  const text = `We talked about the weather, which is what everybody does. ${TALK.join(' ')}`;
+  const words = saidWords(text, { pauseSec: 0 });
+  const end = Math.ceil(words.at(-1)!.end);
+  const rig = ['wide.mp4', 'guest.mp4'].map((name) => [desk.at(name)]);
+  for (const [path] of rig) makeNumberedVideo(path!, { sec: end });
+  const cameras = planOf(rig, signatureOf).cameras.map((camera) => ({
+    ...camera,
+    offsetSec: 0,
+    durationSec: end,
+  }));
+  const shots = [{ start: 0, end, camera: 0, reason: 'auto' as const }];
+  saveShoot(rig, desk.app().userData, { cameras, masterSpan: { start: 0, end }, shots, words });
+
+  const { page } = desk.app();
+  await dropRig(desk, rig);
+  await (await page.waitForSelector(`${MAIN_BUTTON}::-p-text(Make clips from this)`))!.click();
+  await page.waitForSelector('[data-monitor]', { timeout: 0 });
+  await (await page.waitForSelector(`${MAIN_BUTTON}[data-kind=go]`))!.click();
+  await page.waitForSelector('[data-card]', { timeout: 0 });
+  expect((await savedRecord(desk.app())).highlights).toMatchObject([{ title: TALK[0] }]);
 });

@@ -20,8 +20,6 @@ import { framesIn, makeShoot, type Shoot } from '../fixtures/shoot.ts';
 
 const LENGTH_SEC = 60;
 const SLOW = 600_000;
-/** For the analysis of the cameras, and for a search in the episode. */
-const PAID_TWICE = ['reserved: settled', 'reserved: settled'];
 
 let desk: ExportWindow;
 let shoot: Shoot;
@@ -229,30 +227,22 @@ test('the saved episode shows the cameras that the mixer showed', { timeout: SLO
   expect(new Set(shown).size).toBeGreaterThan(1);
 });
 
-test('Clips gets a file of its own with the words at the episode’s times, and finds whole sentences', {
+test('Clips gets a file of its own with the words at the episode’s times, unpaid', {
   timeout: SLOW,
 }, async () => {
   await isAtRest();
   const { words } = await savedPlan();
   await page().click(MAIN_BUTTON);
   await page().waitForSelector('[data-monitor]');
-  await (await page().waitForSelector(`${MAIN_BUTTON}[data-kind=go]`))!.click();
-  await page().waitForSelector('[data-card]', { timeout: SLOW });
+  // Clips saves its record at the first edit.
+  await click(page(), 'Add clip here');
   const record = await savedRecord(desk.app());
   const kept = words.filter(({ start, end }) => (start + end) / 2 >= 4 && (start + end) / 2 < 20);
   expect(record.words.map(({ start }) => start)).toEqual(
     kept.map(({ start }) => expect.closeTo(Math.max(0, start - 4), 1)),
   );
   expect(record.transcriptUnpaid).toBeFalsy();
-  expect(desk.ledger()).toEqual(PAID_TWICE);
-  // Sentences are found although the handed words carry their marks beside the text.
-  for (const { start, end } of record.highlights) {
-    const [before, last] = [start, end].map((sec) => record.words.findLast((word) => word.end <= sec));
-    expect([before?.punctuation ?? '.', last!.punctuation]).toEqual([
-      expect.stringMatching(/[.?!]/),
-      expect.stringMatching(/[.?!]/),
-    ]);
-  }
+  expect(desk.ledger()).toEqual(['reserved: settled']);
 
   const source = record.source.path;
   const handed = statSync(source);
@@ -289,7 +279,7 @@ test('a project puts its plan back after the work folder is gone, and nothing is
   await page().waitForSelector('::-p-text(0:06 – 0:20)');
   expect(await texts(page(), '[aria-label=Pace] [aria-pressed=true]')).toEqual(['Fast']);
   expect(await texts(page(), '[role=alert]')).toEqual([]);
-  expect(desk.ledger()).toEqual(PAID_TWICE);
+  expect(desk.ledger()).toEqual(['reserved: settled']);
 });
 
 test('a camera whose files play only their sound says so, and gets its preview for free', {
@@ -312,5 +302,5 @@ test('a camera whose files play only their sound says so, and gets its preview f
   await page().waitForFunction(
     () => document.querySelector<HTMLVideoElement>('[data-camera="2"] video')?.videoWidth,
   );
-  expect(desk.ledger()).toEqual(PAID_TWICE);
+  expect(desk.ledger()).toEqual(['reserved: settled']);
 });

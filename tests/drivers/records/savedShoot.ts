@@ -12,13 +12,13 @@ const SAMPLES = {
 };
 
 /** A fast cut of twenty seconds: camera 0 is the wide one, and the others' files lie one after the other. */
-export function planOf(rig: readonly string[][], signatureOf = (_path: string) => 'signed'): ShootPlan {
+export function planOf(rig: readonly string[][], sign = (_path: string) => 'signed'): ShootPlan {
   const isSegmented = rig.some((files) => files.length > 1);
   return {
     cameras: rig.map((files, index) => {
       const segments = files.map((path, at) => ({
         ...{ path, offsetSec: index - 12 * at, durationSec: 10, driftPpm: 50, syncConfidence: 0.9 },
-        ...{ placedBy: 'audio' as const, signature: signatureOf(path) },
+        ...{ placedBy: 'audio' as const, signature: sign(path) },
       }));
       const { placedBy, ...first } = segments[0]!;
       return {
@@ -53,15 +53,15 @@ export const footageIn = (folder: string, names: readonly string[][]): string[][
     }),
   );
 
+export const signatureOf = (path: string): string =>
+  footageSignature({ ...statSync(path), name: basename(path) });
+
 /** Leaves a rig's work folder as a finished analysis does. */
 export function saveShoot(rig: string[][], userData: string, change: Partial<ShootPlan> = {}) {
   const path = planPathOf(createRigFolders(userData).rigWorkdir(rig));
   const folder = dirname(path);
   mkdirSync(folder, { recursive: true });
-  const plan = {
-    ...planOf(rig, (file) => footageSignature({ ...statSync(file), name: basename(file) })),
-    ...change,
-  };
+  const plan = { ...planOf(rig, signatureOf), ...change };
   writeFileSync(path, JSON.stringify(plan));
   for (const [camera, files] of rig.entries())
     for (const segment of files.keys()) writeFileSync(join(folder, envelopeName(camera, segment)), '');

@@ -1,6 +1,8 @@
 // The recogniser's decoder comes as one graph that repeats, for every token, work that depends only on the sound or on
 // the weights. Cut in two and rewired, it gives the same tokens in half the time and memory:
-// the "memory" model turns the encoded sound into keys and values once, the "step" model gives the next token.
+// the "memory" model turns the encoded sound into keys and values once, the "step" model gives the next tokens. It
+// takes the last tokens of several readings as if they followed each other, which costs little more than one token; a
+// mask keeps each reading from seeing what only the others say.
 import { decode, encode, valuesOf } from './protobuf.mjs';
 
 // Field numbers of ONNX's schema.
@@ -39,7 +41,7 @@ const integers = (name, values) => [
 const port = (name) =>
   encode([
     [1, name],
-    [2, [[1, [[1, name === 'input_ids' ? TYPE.int64 : TYPE.float]]]]],
+    [2, [[1, [[1, /_ids$|^count$/.test(name) ? TYPE.int64 : TYPE.float]]]]],
   ]);
 
 /**
@@ -102,8 +104,9 @@ export function memoryModel(bytes) {
 }
 
 export function stepModel(bytes) {
+  const self = (layer, value) => `/model/decoder/layers.${layer}/self_attn/${value}_output_0`;
   const rewired = [
-    // Scales the one query instead of a thousand keys.
+    // Scales the few queries instead of all keys.
     ...LAYERS.flatMap((layer) => [
       node('Mul', [attention(layer, 'Mul'), attention(layer, 'Sqrt_2')], [`query.${layer}`]),
       node(
@@ -111,7 +114,34 @@ export function stepModel(bytes) {
         [`query.${layer}`, `past_key_values.${layer}.encoder.key`],
         [attention(layer, 'MatMul')],
       ),
+      // Of the tokens so far, only those that an open reading still says.
+      ...[
+        ['key', 'Concat_8'],
+        ['value', 'Transpose_1'],
+      ].flatMap(([kind, added]) => [
+        node(
+          'Gather',
+          [`past_key_values.${layer}.decoder.${kind}`, 'kept_ids'],
+          [`kept.${layer}.${kind}`],
+          integer('axis', 2),
+        ),
+        node(
+          'Concat',
+          [`kept.${layer}.${kind}`, self(layer, added)],
+          [`present.${layer}.decoder.${kind}`],
+          integer('axis', 2),
+        ),
+      ]),
+      node('Mul', [self(layer, 'Mul_4'), self(layer, 'Sqrt_1')], [`self.query.${layer}`]),
+      node('MatMul', [`self.query.${layer}`, self(layer, 'Transpose_3')], [self(layer, 'MatMul')]),
+      node('Add', [self(layer, 'MatMul'), 'mask'], [self(layer, 'Add_2')]),
     ]),
+    // One position for all the tokens that come in, since each continues another reading.
+    node(
+      'MatMul',
+      ['/model/decoder/rotary_emb/Cast_1_output_0', 'position'],
+      ['/model/decoder/rotary_emb/MatMul_output_0'],
+    ),
     // Scores the vocabulary in whole numbers, instead of turning its 13 million weights into fractions each time.
     node('DynamicQuantizeLinear', ['/model/decoder/norm/Mul_output_0'], ['last', 'last.scale', 'last.zero']),
     node(
@@ -122,8 +152,11 @@ export function stepModel(bytes) {
     node('Cast', ['scores'], ['scores.float'], integer('to', TYPE.float)),
     node('Mul', ['last.scale', `${EMBEDDING}_merged_0_scale`], ['scores.scale']),
     node('Mul', ['scores.float', 'scores.scale'], ['logits']),
+    node('LogSoftmax', ['logits'], ['log_probabilities'], integer('axis', 2)),
+    node('TopK', ['log_probabilities', 'count'], ['next_log_probabilities', 'next_ids']),
   ];
   const past = eachLayer((layer, kind) => `past_key_values.${layer}.decoder.${kind}`);
   const present = eachLayer((layer, kind) => `present.${layer}.decoder.${kind}`);
-  return extract(bytes, 'then_branch', rewired, ['input_ids', ...past, ...MEMORY], ['logits', ...present]);
+  const inputs = ['input_ids', 'position', 'mask', 'count', 'kept_ids', ...past, ...MEMORY];
+  return extract(bytes, 'then_branch', rewired, inputs, ['next_log_probabilities', 'next_ids', ...present]);
 }

@@ -1,16 +1,17 @@
 import { createHash } from 'node:crypto';
 import { mkdir, readFile, rename, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-
-/** Part of every cache key. Increase it when probing, hearing or framing changes its results. */
-const VERSION = 3;
+import { builtFile } from '../../neural/builtFile.ts';
 
 /** Null for a file that can't be read: what is wrong with it, only looking at it tells. */
 async function keyOf(path: string, question: unknown): Promise<string | null> {
-  const stats = await stat(path).catch(() => null);
+  const [stats, engine] = await Promise.all(
+    [path, builtFile('lumvex-engine/engine.mjs')].map((file) => stat(file).catch(() => null)),
+  );
   if (!stats) return null;
+  // Each build may have other models and settings, and hear or frame the same file otherwise.
   return createHash('sha1')
-    .update(JSON.stringify([VERSION, path, stats.size, stats.mtimeMs, question]))
+    .update(JSON.stringify([engine?.mtimeMs, path, stats.size, stats.mtimeMs, question]))
     .digest('hex');
 }
 

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { builtFile } from '../../neural/builtFile.ts';
 import { loadModel, type Tensor } from '../../neural/loadModel.ts';
 import { SAMPLE_RATE } from '../readSound.ts';
+import { bestReading, END, READINGS, type ReadOn, scoreOf } from './bestReading.ts';
 import { repeatedTail } from './repeatedTail.ts';
 
 export interface Recognition {
@@ -15,20 +16,10 @@ export interface Recognition {
 
 export type Recognise = (samples: Float32Array) => Promise<Recognition>;
 
-const START = 1;
-const END = 2;
 /** Nobody speaks faster, not even in digits, of which each is a token. */
 const TOKENS_A_SECOND = 10;
-
-function likeliest(logits: Float32Array): { token: number; logProbability: number } {
-  let token = 0;
-  for (let other = 1; other < logits.length; other++) if (logits[other]! > logits[token]!) token = other;
-  const top = logits[token]!;
-  let sum = 0;
-  for (let other = 0; other < logits.length; other++)
-    if (logits[other]! > top - 10) sum += Math.exp(logits[other]! - top);
-  return { token, logProbability: -Math.log(sum) };
-}
+/** Added to what a reading doesn't say, this leaves it out of sight. */
+const HIDDEN = -1e9;
 
 /** A token is a piece of text with "▁" for a space, or one byte of a rare letter. */
 function textOf(pieces: readonly string[]): string {
@@ -52,26 +43,40 @@ export async function loadRecogniser(): Promise<Recognise> {
     });
     for (const name of pastNames) inputs[name] = step.floats(new Float32Array(0), [1, 8, 0, 52]);
 
-    const tokens: number[] = [];
-    const most = 4 + (samples.length / SAMPLE_RATE) * TOKENS_A_SECOND;
-    let [logSum, steps, ended] = [0, 0, false];
-    while (!ended && tokens.length < most && repeatedTail(tokens) === 0) {
+    const readOn: ReadOn = async (open, kept) => {
+      const given = kept.length + open.length;
+      const mask = new Float32Array(open.length * given).fill(HIDDEN);
+      for (const [row, { places }] of open.entries())
+        for (const place of places) mask[row * given + place] = 0;
       const outputs = await step.run({
         ...inputs,
-        input_ids: step.integers([tokens.at(-1) ?? START], [1, 1]),
+        input_ids: step.integers(
+          open.map(({ tokens }) => tokens.at(-1)!),
+          [1, open.length],
+        ),
+        position: step.floats(new Float32Array([open[0]!.tokens.length - 1]), [1, 1, 1]),
+        mask: step.floats(mask, [open.length, given]),
+        count: step.integers([READINGS], [1]),
+        kept_ids: step.integers(kept, [kept.length]),
       });
       for (const name of pastNames) inputs[name] = outputs[name.replace('past_key_values', 'present')]!;
-      const { token, logProbability } = likeliest(outputs.logits!.data as Float32Array);
-      logSum += logProbability;
-      steps += 1;
-      if (token === END) ended = true;
-      else tokens.push(token);
-    }
+      const tokens = outputs.next_ids!.data as BigInt64Array;
+      const logProbabilities = outputs.next_log_probabilities!.data as Float32Array;
+      return open.map((_, row) =>
+        Array.from({ length: READINGS }, (_, at) => ({
+          token: Number(tokens[row * READINGS + at]),
+          logProbability: logProbabilities[row * READINGS + at]!,
+        })),
+      );
+    };
+
+    const reading = await bestReading(readOn, 4 + (samples.length / SAMPLE_RATE) * TOKENS_A_SECOND);
+    const { tokens } = reading;
     const said = tokens.slice(0, tokens.length - repeatedTail(tokens)).filter((token) => token > END);
     return {
       text: textOf(said.map((token) => vocabulary[token] ?? '')),
-      confidence: Math.exp(logSum / steps),
-      stuck: !ended,
+      confidence: Math.exp(scoreOf(reading)),
+      stuck: tokens.at(-1) !== END,
     };
   };
 }

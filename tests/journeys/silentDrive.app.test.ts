@@ -24,16 +24,24 @@ test.runIf(canMountDrive)('a drive that stops answering holds up nothing else', 
   await app.drop('::-p-text(Drop a clip)', first!);
   await app.drop('::-p-text(Add videos)', ...others);
   await page.waitForSelector(`::-p-text(${NAMES.at(-1)})`);
-  const project = join(folder, 'Talk.tessary');
-  app.dialogs.save(project);
-  await pressKeys(page, 'Control+Shift+s');
-  await expect.poll(() => page.title()).toBe('Talk — Tessary');
+  const saveAs = async (name: string) => {
+    app.dialogs.save(join(folder, `${name}.tessary`));
+    await pressKeys(page, 'Control+Shift+s');
+    await expect.poll(() => page.title()).toBe(`${name} — Tessary`);
+  };
+  await saveAs('Near');
+  copyFileSync(join(folder, 'Near.tessary'), join(videos, 'Far.tessary'));
+  await app.drop('body', join(drive.path, 'Far.tessary'));
+  await expect.poll(() => page.title()).toBe('Far — Tessary');
 
   drive.stop();
   for (const name of NAMES) await (await page.waitForSelector(`::-p-text(${name})`))!.click();
   await click(page, 'Moody');
   await pressKeys(page, 'Control+s');
-  await expect.poll(() => readFileSync(project, 'utf8')).toContain('moody');
+  await page.waitForSelector("::-p-text(Its disk doesn't answer.)");
+  await saveAs('Talk');
+  await click(page, 'Warm');
+  await expect.poll(() => readFileSync(join(folder, 'Talk.tessary'), 'utf8')).toContain('warm');
   expect(await page.evaluate((path) => window.lumvex.clipsHash(path), local)).toHaveLength(64);
   const askedToEndAt = performance.now();
   await close();

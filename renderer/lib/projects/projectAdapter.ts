@@ -14,8 +14,6 @@ export interface ProjectAdapter {
   /** The stores that `slices` reads. */
   stores: readonly { subscribe(listener: () => void): () => void }[];
   hasWork(): boolean;
-  /** Names the work, where other work can take its place without a File command. */
-  workId?(): unknown;
   /** Everything that a draft is built from; compared by identity, so nothing in it may be made anew. */
   slices(): readonly unknown[];
   /** The rest of it, which arrives by itself: transcripts and framings. It puts off no save of a change. */

@@ -35,7 +35,10 @@ export const NOT_READY = 'Still reading the video. Try again in a moment.';
 
 const MOVED = 'It may have been moved.';
 
-const WRITE_MESSAGES: Readonly<Record<ProjectWriteReason, string>> = {
+/** "silent": no answer has come yet. */
+export type WriteTrouble = ProjectWriteReason | 'silent';
+
+const WRITE_MESSAGES: Readonly<Record<WriteTrouble, string>> = {
   gone: MOVED,
   'unknown-handle': MOVED,
   'not-a-project': 'Another file has taken its place.',
@@ -44,10 +47,11 @@ const WRITE_MESSAGES: Readonly<Record<ProjectWriteReason, string>> = {
   io: 'Its disk reports an error.',
   invalid: 'It holds something that a project file has no room for.',
   'account-changed': 'Another account is signed in now.',
+  silent: "Its disk doesn't answer.",
 };
 
 /** `name`: of the file; none while it is saved for the first time. */
-export const writeFailed = (reason: ProjectWriteReason, name?: string): string =>
+export const writeFailed = (reason: WriteTrouble, name?: string): string =>
   `Couldn't save ${name === undefined ? 'the project' : `“${name}”`}. ${WRITE_MESSAGES[reason]}`;
 
 export const keptBeside = (name: string, other: string): string =>

@@ -4,12 +4,11 @@ import { sameValue } from '../../../shared/general/sameValue.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
-import { CLOSED_MS, closedBeforeOther, runIsGoing } from '../../lib/projects/projectTexts.ts';
+import { runIsGoing } from '../../lib/projects/projectTexts.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
-import { releaseMode } from '../projects/bindings.ts';
-import { bindingOf, projectLog } from '../projects/useProject.ts';
-import { showToast } from '../shell/toast.ts';
+import { releaseNow } from '../projects/bindings.ts';
+import { projectLog } from '../projects/useProject.ts';
 import { chooseAction } from '../shell/useConfirm.ts';
 import { ownLayoutOf } from './autosave.ts';
 import { isRecordingReplaced } from './replacedRecording.ts';
@@ -48,19 +47,17 @@ async function asksToKeep(name: string): Promise<boolean> {
 const clips = useClips.getState;
 
 /** The store empties itself before it reads a recording, also the one that it shows. */
-let reopening: 'no' | 'asked' | 'emptied' = 'no';
+let isReopening = false;
 
 /** Another recording is other work, which must not be saved into the project of the one before. */
 export async function releaseBeforeOtherSource(path: string): Promise<void> {
-  // Now: while the file is looked at, the project may be closed.
-  const binding = bindingOf('clips');
-  if (!binding) return;
-  const isSame = path === clips().sourcePath && !(await isRecordingReplaced(clips()));
-  reopening = isSame ? 'asked' : 'no';
-  if (isSame) return;
-  const saved = await releaseMode('clips');
-  if (saved) showToast(closedBeforeOther(binding.name, 'this recording'), { ms: CLOSED_MS });
-  else projectLog.warn('a new Clips source replaced work its file may not hold');
+  isReopening = path === clips().sourcePath && !(await isRecordingReplaced(clips()));
+  if (!isReopening) return releaseNow('clips', 'this recording');
+  void clips()
+    .whenOpened()
+    .then(() => {
+      isReopening = false;
+    });
 }
 
 function slices(): unknown[] {
@@ -84,7 +81,6 @@ function arrivals(): unknown[] {
 export const clipsProject: ProjectAdapter = {
   stores: [useClips, useLayoutDoc, useReframe],
   hasWork: () => clips().sourcePath !== null,
-  workId: () => clips().hash,
   slices,
   arrivals,
 
@@ -150,13 +146,5 @@ export const clipsProject: ProjectAdapter = {
   isKept: () => clips().isRecordSaved(),
   refusal: () => (clips().analysis.status === 'running' || clips().exporting ? runIsGoing('clips') : null),
   chargedAgain: () => ' find clips or export.',
-  isReopening() {
-    const isEmpty = clips().sourcePath === null && clips().sourceError === null;
-    if (reopening === 'asked' && isEmpty) reopening = 'emptied';
-    else if (reopening === 'emptied' && !isEmpty) reopening = 'no';
-    return reopening === 'emptied';
-  },
-  onUnbind() {
-    reopening = 'no';
-  },
+  isReopening: () => isReopening && clips().sourceError === null,
 };

@@ -28,7 +28,7 @@ function missing(): string | null {
 
 export function installMulticamMode(): void {
   setMulticamHooks({
-    beforeRigSwap: () => releaseNow('multicam'),
+    beforeRigSwap: () => releaseNow('multicam', 'this shoot'),
     rigHasFile: () => !!bindingOf('multicam'),
   });
   installMulticamStore();

@@ -9,10 +9,11 @@ import {
   sameSlices,
 } from '../../lib/projects/projectAdapter.ts';
 import { buildDraft, fileText, projectWriteKey } from '../../lib/projects/projectDraft.ts';
-import { flushMode } from './flush.ts';
+import { CLOSED_MS, closedBeforeOther } from '../../lib/projects/projectTexts.ts';
+import { showToast } from '../shell/toast.ts';
 import { activeMode, applyLook, liveLook, lookFor, lookSlices, sendActive } from './modeLooks.ts';
-import { awaitsChange, disarm, type ModeSave, replaceSave, saveOf, type Written } from './saveRecords.ts';
-import { bindingOf, type ProjectBinding, projectLog, useProject } from './useProject.ts';
+import { awaitsChange, disarm, type ProjectBinding, type Written } from './projectBinding.ts';
+import { bindingOf, projectLog, useProject } from './useProject.ts';
 import { workReplaced } from './watchWork.ts';
 import { schedule, writeLastState } from './writes.ts';
 
@@ -40,41 +41,45 @@ export function presentState(
   };
 }
 
-function noteChanges(mode: ProjectMode, save: ModeSave): void {
+function noteChanges(binding: ProjectBinding): void {
+  const { mode } = binding;
   const [slices, look, addedByHost] = [modeSlices(mode), lookSlices(mode), addedByHostOf(mode)];
   const arrivals = modeArrivals(mode);
-  const hasArrivals = !sameSlices(save.arrivals, arrivals);
+  const hasArrivals = !sameSlices(binding.arrivals, arrivals);
   // A mode that becomes active, or ceases to be, has not changed its look.
-  const lookChanged = save.look !== null && look !== null && !sameSlices(save.look, look);
-  const hostHasNews = addedByHost !== null && addedByHost !== save.addedByHost;
-  const isChanged = save.slices === null || !sameSlices(save.slices, slices) || lookChanged || hostHasNews;
-  Object.assign(save, { slices, arrivals, look, addedByHost }, hostHasNews && { force: true, retries: 0 });
-  if (isChanged || (hasArrivals && !awaitsChange(save))) schedule(mode);
+  const lookChanged = binding.look !== null && look !== null && !sameSlices(binding.look, look);
+  const hostHasNews = addedByHost !== null && addedByHost !== binding.addedByHost;
+  const isChanged =
+    binding.slices === null || !sameSlices(binding.slices, slices) || lookChanged || hostHasNews;
+  Object.assign(binding, { slices, arrivals, look, addedByHost }, hostHasNews && { force: true, retries: 0 });
+  if (isChanged || (hasArrivals && !awaitsChange(binding))) schedule(binding);
 }
 
 /** Runs after every change of a store that a project is built from. */
 export function check(): void {
   for (const mode of PROJECT_MODES) {
-    if (!bindingOf(mode)) continue;
+    const binding = bindingOf(mode);
+    if (!binding) continue;
     const isReopening = adapterOf(mode)?.isReopening?.();
-    if (modeHasWork(mode)) noteChanges(mode, saveOf(mode));
+    if (modeHasWork(mode)) noteChanges(binding);
     else if (!isReopening) {
-      if (awaitsChange(saveOf(mode)))
+      if (awaitsChange(binding))
         projectLog.warn('emptied with a change still pending: it is gone with the work', { mode });
-      unbind(mode);
+      unbind(binding);
     }
   }
 }
 
-function retire(save: ModeSave): void {
-  disarm(save);
-  save.failure.takeBack();
+function retire(binding: ProjectBinding | null): void {
+  if (!binding) return;
+  disarm(binding);
+  binding.failure.takeBack();
 }
 
-/** From now on the mode is saved to this file, which holds `written`. */
-export function bind(mode: ProjectMode, binding: ProjectBinding, own: SlotLook, written?: Written): void {
-  retire(saveOf(mode));
-  replaceSave(mode, written);
+/** From now on the mode is saved to this file. */
+export function bind(binding: ProjectBinding, own: SlotLook): void {
+  const { mode } = binding;
+  retire(bindingOf(mode));
   useProject.setState(({ bindings, slots }) => ({
     bindings: { ...bindings, [mode]: binding },
     slots: bindLook(slots, mode, activeMode(), liveLook(), own),
@@ -85,17 +90,19 @@ export function bind(mode: ProjectMode, binding: ProjectBinding, own: SlotLook, 
 }
 
 /** Binds the mode to a file that holds its present work, and gives it that file's look. */
-export function bindOpened(mode: ProjectMode, binding: ProjectBinding, own: SlotLook, ids?: MediaIds): void {
-  bind(mode, binding, own);
+export function bindOpened(binding: ProjectBinding, own: SlotLook): void {
+  const { mode, ids } = binding;
+  bind(binding, own);
   if (mode === activeMode()) applyLook(own);
   // Opening is no change: the file is not written until the user makes one.
-  disarm(saveOf(mode));
-  replaceSave(mode, presentState(mode, lookFor(mode), ids).written);
+  disarm(binding);
+  Object.assign(binding, presentState(mode, lookFor(mode), ids).written);
 }
 
-export function unbind(mode: ProjectMode): void {
-  retire(saveOf(mode));
-  replaceSave(mode);
+/** Lets go of the file without another write. */
+export function unbind(binding: ProjectBinding): void {
+  const { mode } = binding;
+  retire(binding);
   const { slots, apply } = unbindLook(useProject.getState().slots, mode);
   useProject.setState(({ bindings }) => ({ bindings: { ...bindings, [mode]: null }, slots }));
   if (apply && mode === activeMode()) applyLook(apply);
@@ -103,18 +110,12 @@ export function unbind(mode: ProjectMode): void {
   adapterOf(mode)?.onUnbind?.();
 }
 
-/** Lets go of the file at once, because the mode's work is replaced in this very turn; a waiting change still goes out. */
-export function releaseNow(mode: ProjectMode): void {
+/** Other work takes the place of the mode's in this very turn: "this recording". A waiting change still goes out. */
+export function releaseNow(mode: ProjectMode, other: string): void {
   workReplaced(mode);
-  if (!bindingOf(mode)) return;
+  const binding = bindingOf(mode);
+  if (!binding) return;
   writeLastState(mode);
-  unbind(mode);
-}
-
-/** Saves the mode and lets go of its file. Answers whether no work is lost when it is replaced now. */
-export async function releaseMode(mode: ProjectMode): Promise<boolean> {
-  if (!bindingOf(mode)) return !modeHasWork(mode);
-  const saved = await flushMode(mode);
-  unbind(mode);
-  return saved;
+  unbind(binding);
+  showToast(closedBeforeOther(binding.name, other), { ms: CLOSED_MS });
 }

@@ -1,5 +1,5 @@
 import { lumvex } from '../../../bridge/client.ts';
-import { isTessary, PROJECT_MODES, type ProjectMode } from '../../../shared/records/projectFile.ts';
+import { isTessary, type ProjectMode } from '../../../shared/records/projectFile.ts';
 import { pathsFromDrop } from '../../lib/files/dropPaths.ts';
 import { registerFlush } from '../../lib/flush/flushRegistry.ts';
 import { type ProjectAdapter, setProjectAdapter } from '../../lib/projects/projectAdapter.ts';
@@ -12,9 +12,9 @@ import { check, unbind } from './bindings.ts';
 import { exclusive, openPath, run } from './fileCommands.ts';
 import { flushNow } from './flush.ts';
 import { changeLook, onModeChange, setKeptLookSaver } from './modeLooks.ts';
+import { awaitsChange } from './projectBinding.ts';
 import { saveAs } from './saveProject.ts';
-import { awaitsChange, saveOf } from './saveRecords.ts';
-import { bindingOf, projectLog, useProject } from './useProject.ts';
+import { bindingOf, openBindings, projectLog, useProject } from './useProject.ts';
 import { schedule, setSaveElsewhere } from './writes.ts';
 
 /** One account's autosave must never reach another's file. */
@@ -24,12 +24,12 @@ function unbindForOtherAccounts(): void {
     if (!user || user.id === lastUserId) return;
     const isOther = lastUserId !== undefined;
     lastUserId = user.id;
-    for (const mode of isOther ? PROJECT_MODES.filter(bindingOf) : []) {
-      if (awaitsChange(saveOf(mode)))
+    for (const binding of isOther ? openBindings() : []) {
+      if (awaitsChange(binding))
         projectLog.warn('another account signed in; the change still pending for its file was not written', {
-          mode,
+          mode: binding.mode,
         });
-      unbind(mode);
+      unbind(binding);
     }
   });
 }
@@ -45,7 +45,8 @@ export function installProjects(): void {
   });
   setLookDoor(changeLook);
   setKeptLookSaver((mode) => {
-    if (bindingOf(mode)) schedule(mode);
+    const binding = bindingOf(mode);
+    if (binding) schedule(binding);
   });
   unbindForOtherAccounts();
   setSaveElsewhere((mode) => void exclusive(() => saveAs(mode)));

@@ -10,15 +10,15 @@ import { adapterOf, modeSlices, OpenRefused, sameSlices } from '../../lib/projec
 import { foreignNote, OPEN_FAILED, projectOpenMessage } from '../../lib/projects/projectTexts.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { dismissToast, showToast } from '../shell/toast.ts';
-import { bindOpened, releaseMode } from './bindings.ts';
-import { flushNow, waitBounded } from './flush.ts';
+import { bindOpened, unbind } from './bindings.ts';
+import { flushNow, isSaved } from './flush.ts';
 import { activeMode, lookFor } from './modeLooks.ts';
+import { createBinding, type ProjectBinding } from './projectBinding.ts';
 import { relink } from './relink.ts';
 import { isRefused, mayReplace } from './replaceWork.ts';
-import { saveOf } from './saveRecords.ts';
-import { bindingOf, type ProjectBinding, projectLog, useProject } from './useProject.ts';
+import { bindingOf, projectLog, useProject } from './useProject.ts';
 import { workReplaced } from './watchWork.ts';
-import { schedule } from './writes.ts';
+import { schedule, waitBounded } from './writes.ts';
 
 type Opened = Extract<ProjectOpenResult, { ok: true }>;
 
@@ -41,10 +41,10 @@ const registerKeptFonts = ({ caption, title }: ProjectLook): Promise<unknown> =>
 
 function putBack(mode: ProjectMode, { active, binding, look, saved }: Before): void {
   if (binding) {
-    bindOpened(mode, binding, look);
+    bindOpened(binding, look);
     if (!saved) {
-      saveOf(mode).key = null;
-      schedule(mode);
+      binding.key = null;
+      schedule(binding);
     }
   }
   if (mode === activeMode() && active !== mode) useEditor.getState().setMode(active);
@@ -92,12 +92,13 @@ async function takeIn(
   workReplaced(mode);
   const isNewer = (await adapter.apply(project[mode], { paths, ownerMatches, handle })) === true;
   // At once: what is edited before the two are bound would pass for saved.
-  const ids = new Map(Array.from(paths, ([id, path]) => [path, id]));
-  bindOpened(mode, { handle, name, owner: ownerMatches ? 'match' : 'other' }, look, ids);
+  const binding = createBinding(mode, { handle, name, owner: ownerMatches ? 'match' : 'other' });
+  binding.ids = new Map(Array.from(paths, ([id, path]) => [path, id]));
+  bindOpened(binding, look);
   // A write makes the file this account's, whose former owner would pay for its transcripts again.
   if ((isLocated && ownerMatches) || isNewer) {
-    saveOf(mode).force = true;
-    schedule(mode);
+    binding.force = true;
+    schedule(binding);
   }
   const chargedAgain = ownerMatches ? null : adapter.chargedAgain();
   return chargedAgain ? [...notices, foreignNote(chargedAgain)] : notices;
@@ -118,13 +119,10 @@ async function openResult(answer: ProjectOpenResult): Promise<void> {
   // Again: a run may have started while a question was open.
   if (!(await mayReplace(mode)) || isRefused(mode, 'open')) return;
 
-  const before: Before = {
-    active: activeMode(),
-    binding: bindingOf(mode),
-    look: lookFor(mode),
-    saved: await releaseMode(mode),
-  };
-  if (!before.saved) projectLog.warn('opening over work its file may not hold', { mode });
+  const binding = bindingOf(mode);
+  const before: Before = { active: activeMode(), binding, look: lookFor(mode), saved: isSaved(mode) };
+  if (binding) unbind(binding);
+  if (binding && !before.saved) projectLog.warn('opening over work its file may not hold', { mode });
   useEditor.getState().setMode(mode);
   const slices = modeSlices(mode);
   try {

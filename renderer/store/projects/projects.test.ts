@@ -136,11 +136,43 @@ test('a failing save is told for as long as it fails, and tried a last time when
   expect([written().length, getToast()]).toEqual([4, null]);
 });
 
+test.each<[string, () => unknown, string]>([
+  ['saved elsewhere', () => run({ kind: 'saveAs' }), 'kept'],
+  ['left for another project', () => openPath('/Old.tessary'), 'opened'],
+])(
+  'a drive that does not answer is told of, and holds up nothing once the work is %s',
+  async (_, act, handle) => {
+    let answer = (_result: ProjectWriteResult) => {};
+    host.projectWrite.mockReturnValueOnce(
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+    );
+    host.projectSaveAs.mockResolvedValue({ ok: true, handle: 'kept', name: 'Kept' });
+    answers = ['alt'];
+    addClip('b.mp4');
+    await pass(2000);
+    await pass(10_000);
+    const told = "Couldn't save “Talk”. Its disk doesn't answer.";
+    expect(getToast()?.text).toBe(told);
+    showToast('Undid “cut 1 word”');
+    await run({ kind: 'save' });
+    expect(getToast()?.text).toBe(told);
+    await act();
+    editor().setCaption({ size: 43 });
+    await pass(2000);
+    expect(host.projectWrite.mock.lastCall?.[0]).toBe(handle);
+    answer({ ok: true });
+    await flushAll();
+    expect(host.projectWrite.mock.calls.map(([file]) => file)).toEqual(['saved', handle]);
+  },
+);
+
 test('a change whose save failed is written once more before its work is replaced', async () => {
   host.projectWrite.mockResolvedValueOnce({ ok: false, reason: 'io' });
   addClip('b.mp4');
   await pass(2000);
-  releaseNow('edit');
+  releaseNow('edit', 'this');
   editor().clearQueue();
   await pass(0);
   expect(written().map(({ media }) => media.length)).toEqual([2, 2]);

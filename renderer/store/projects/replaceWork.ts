@@ -71,7 +71,8 @@ export async function newProject(mode: ProjectMode): Promise<void> {
   // Twice: a run may have started while the question was open.
   if (isRefused(mode, 'new') || !(await mayReplace(mode)) || isRefused(mode, 'new')) return;
   // First, so that no step of the reset is saved into the file.
-  if (bindingOf(mode)) unbind(mode);
+  const binding = bindingOf(mode);
+  if (binding) unbind(binding);
   workReplaced(mode);
   adapterOf(mode)?.reset();
 }

@@ -5,12 +5,11 @@ import { modeHasWork } from '../../lib/projects/projectAdapter.ts';
 import { savedBeforeOther, writeFailed } from '../../lib/projects/projectTexts.ts';
 import { showToast } from '../shell/toast.ts';
 import { bind, presentState } from './bindings.ts';
-import { waitBounded } from './flush.ts';
 import { lookFor } from './modeLooks.ts';
-import { disarm, saveOf } from './saveRecords.ts';
+import { createBinding } from './projectBinding.ts';
 import { bindingOf, projectLog } from './useProject.ts';
 import { watchWork } from './watchWork.ts';
-import { queueWrite, retryPartial, showNotReady } from './writes.ts';
+import { retryPartial, showNotReady, writeNow } from './writes.ts';
 
 async function askHost(mode: ProjectMode, json: string): Promise<ProjectSaveAsResult | null> {
   try {
@@ -25,7 +24,7 @@ export async function saveAs(mode: ProjectMode): Promise<void> {
   if (!modeHasWork(mode)) return;
   const look = lookFor(mode);
   // Taken before the dialog: what changes while it is open is then saved as a change.
-  const { written, json } = presentState(mode, look, saveOf(mode).ids);
+  const { written, json } = presentState(mode, look, bindingOf(mode)?.ids);
   if (json === null) return showNotReady(mode);
   const isSameWork = watchWork(mode);
   const result = await askHost(mode, json);
@@ -37,13 +36,14 @@ export async function saveAs(mode: ProjectMode): Promise<void> {
   }
   // The next autosave would put what is open now in the place of what was saved.
   if (!isSameWork()) return void showToast(savedBeforeOther(result.name));
-  bind(mode, { handle: result.handle, name: result.name, owner: 'match' }, look, written);
-  if (result.partial) retryPartial(mode, saveOf(mode));
+  const { handle, name } = result;
+  const binding = createBinding(mode, { handle, name, owner: 'match' }, written);
+  bind(binding, look);
+  if (result.partial) retryPartial(binding);
 }
 
 export async function save(mode: ProjectMode): Promise<void> {
   if (!modeHasWork(mode)) return;
-  if (!bindingOf(mode)) return saveAs(mode);
-  disarm(saveOf(mode));
-  await waitBounded(queueWrite(mode, true), `save ${mode}`);
+  const binding = bindingOf(mode);
+  await (binding ? writeNow(binding, true) : saveAs(mode));
 }

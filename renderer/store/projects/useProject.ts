@@ -2,15 +2,7 @@ import { create } from 'zustand';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import { rlog } from '../../lib/log/rlog.ts';
 import { emptyLookSlots, type LookSlots } from '../../lib/projects/lookSlots.ts';
-
-/** A mode's link to the file that it is saved to. */
-export interface ProjectBinding {
-  handle: string;
-  /** Without the extension. */
-  name: string;
-  /** Whether the signed-in account had saved the file. */
-  owner: 'match' | 'other';
-}
+import type { ProjectBinding } from './projectBinding.ts';
 
 interface ProjectState {
   bindings: Readonly<Record<ProjectMode, ProjectBinding | null>>;
@@ -29,5 +21,8 @@ export const useProject = create<ProjectState>(() => ({
 }));
 
 export const bindingOf = (mode: ProjectMode): ProjectBinding | null => useProject.getState().bindings[mode];
+
+export const openBindings = (): ProjectBinding[] =>
+  Object.values(useProject.getState().bindings).filter((binding) => binding !== null);
 
 export const projectLog = rlog('project');

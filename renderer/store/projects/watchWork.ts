@@ -1,5 +1,4 @@
 import { PROJECT_MODES, type ProjectMode } from '../../../shared/records/projectFile.ts';
-import { adapterOf } from '../../lib/projects/projectAdapter.ts';
 import { createEpoch } from '../../lib/runs/createEpoch.ts';
 
 const epochs = new Map(PROJECT_MODES.map((mode) => [mode, createEpoch()]));
@@ -8,8 +7,4 @@ const epochs = new Map(PROJECT_MODES.map((mode) => [mode, createEpoch()]));
 export const workReplaced = (mode: ProjectMode): void => void epochs.get(mode)!.next();
 
 /** For whatever waits. The returned test holds while the mode's work is the one that it began with. */
-export function watchWork(mode: ProjectMode): () => boolean {
-  const isSameProject = epochs.get(mode)!.watch();
-  const noted = adapterOf(mode)?.workId?.();
-  return () => isSameProject() && adapterOf(mode)?.workId?.() === noted;
-}
+export const watchWork = (mode: ProjectMode): (() => boolean) => epochs.get(mode)!.watch();

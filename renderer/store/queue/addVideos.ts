@@ -2,7 +2,6 @@ import { lumvex } from '../../../bridge/client.ts';
 import { basename } from '../../lib/format/basename.ts';
 import { lengthOf } from '../../lib/media/lengthOf.ts';
 import { modeHasWork } from '../../lib/projects/projectAdapter.ts';
-import { CLOSED_MS, closedBeforeOther } from '../../lib/projects/projectTexts.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useBulk } from '../folder/useBulk.ts';
 import { releaseNow } from '../projects/bindings.ts';
@@ -15,10 +14,7 @@ import { dismissToast, showToast } from '../shell/toast.ts';
  * work, which must not take the place of the project's.
  */
 export function leaveEmptiedProject(mode: 'edit' | 'bulk'): void {
-  const binding = bindingOf(mode);
-  if (!binding || modeHasWork(mode)) return;
-  releaseNow(mode);
-  showToast(closedBeforeOther(binding.name, 'what you added'), { ms: CLOSED_MS });
+  if (bindingOf(mode) && !modeHasWork(mode)) releaseNow(mode, 'what you added');
 }
 
 /** Each probe is a process: a few at once are fast, hundreds would stall the machine. */

@@ -14,6 +14,7 @@ import { EMPTY_EDITS } from '../../../shared/records/words.ts';
 import { api } from '../../lib/api/api.ts';
 import { flushAll } from '../../lib/flush/flushRegistry.ts';
 import { replacedFiles } from '../../lib/media/fileVersionOf.ts';
+import { NO_MIX } from '../../lib/multicam/mix/mix.ts';
 import * as texts from '../../lib/multicam/runs/runTexts.ts';
 import { createMediaTable } from '../../lib/projects/mediaTable.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
@@ -386,6 +387,13 @@ describe('with a cut on screen', () => {
     store().removeCamera(1);
     await openNextPage();
     expect(store()).toMatchObject({ cameras: ['a', 'c'], trimStart: null, overrides: [] });
+    // As an earlier version left it.
+    stored.set('lumvex.multicam.mix.v1', JSON.stringify({ ...NO_MIX, trimStart: 2 }));
+    await openNextPage();
+    expect(store().trimStart).toBe(2);
+    store().setTrim(3, 19);
+    await openNextPage();
+    expect(store().trimStart).toBe(3);
   });
 
   test('switches that no project holds and the disk has no room for count as unsaved', async () => {

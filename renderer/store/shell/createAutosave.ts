@@ -12,6 +12,11 @@ interface SavedRecord<R> {
   write(record: R): Promise<void>;
 }
 
+export const unsavedText = (what: string, error: unknown): string =>
+  isDiskFull(String(error))
+    ? `The disk is full, so your latest changes to ${what} aren’t saved. Free some space.`
+    : `Your latest changes to ${what} couldn't be saved.`;
+
 /**
  * Writes the only copy of work that is in no project, a moment after its last change and only when more than the time of
  * saving differs. Tells for as long as that fails.
@@ -39,11 +44,7 @@ export function createAutosave<R extends { updatedAt: string }>({ what, build, w
     lastSent = content;
     const writing = write(record).then(failure.takeBack, (error: unknown) => {
       if (lastSent === content) [lastSent, isOwed] = [undefined, true];
-      failure.tell(
-        isDiskFull(String(error))
-          ? `The disk is full, so your latest changes to ${what} aren’t saved. Free some space.`
-          : `Your latest changes to ${what} couldn't be saved.`,
-      );
+      failure.tell(unsavedText(what, error));
       throw error;
     });
     inFlight = Promise.allSettled([inFlight, writing]);

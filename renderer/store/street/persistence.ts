@@ -2,6 +2,8 @@ import { lumvex } from '../../../bridge/client.ts';
 import type { StreetProject } from '../../../shared/records/streetProject.ts';
 import { sameSaved } from '../../lib/flush/sameSaved.ts';
 import type { StreetSource } from '../../lib/street/cut/records.ts';
+import { unsavedText } from '../shell/createAutosave.ts';
+import { createStandingToast } from '../shell/toast.ts';
 import { currentStreetProject } from './currentStreetProject.ts';
 import { orNull } from './hostRuns.ts';
 import { patchSource, street } from './streetState.ts';
@@ -12,6 +14,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** A change waits, or its write failed. */
 let isOwed = false;
 let lastSave: Promise<void> = Promise.resolve();
+const failure = createStandingToast();
 /** The stored record that the open work came from or wrote. Any other is somebody's work, and is never written over. */
 let own: { record: StreetProject | null } = { record: null };
 
@@ -49,11 +52,15 @@ export function persistLeavingWork(): void {
 export function persist(): Promise<void> {
   clearTimeout(timer);
   isOwed = false;
-  lastSave = lastSave.then(save).catch(() => {
+  lastSave = lastSave.then(save).then(failure.takeBack, (error: unknown) => {
     isOwed = true;
+    failure.tell(unsavedText('these interviews', error));
   });
   return lastSave;
 }
+
+/** False while a change waits, its save has failed, or an interview can't be saved. */
+export const isRecordSaved = (): boolean => !isOwed && !street().sources.some(({ hashFailed }) => hashFailed);
 
 export function schedulePersist(): void {
   clearTimeout(timer);

@@ -7,7 +7,7 @@ import { isExporting, useRender } from '../exports/useRender.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { currentStreetProject } from './currentStreetProject.ts';
 import { framingOf } from './framing/derivedFramings.ts';
-import { flushStreet } from './persistence.ts';
+import { flushStreet, isRecordSaved } from './persistence.ts';
 import { readPicture } from './revealPicture.ts';
 import { scanOf, useFaceScan } from './useFaceScan.ts';
 import { useStreet } from './useStreet.ts';
@@ -76,8 +76,7 @@ export const streetProject: ProjectAdapter = {
   reset: () => street().reset(),
 
   running: () => (isExporting('street') ? 'the Street interview export' : null),
-  // Its own record holds it.
-  isKept: () => true,
+  isKept: isRecordSaved,
   refusal() {
     const { status, flow } = useRender.getState();
     return status === 'running' && flow.mode === 'street' ? runIsGoing('street') : null;

@@ -16,6 +16,7 @@ import { useAuth } from '../account/useAuth.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useLayoutDoc } from '../framing/useLayoutDoc.ts';
 import { useReframe } from '../previews/useReframe.ts';
+import { getToast } from '../shell/toast.ts';
 import { currentStreetProject } from './currentStreetProject.ts';
 import { framingOf } from './framing/derivedFramings.ts';
 import { installStreetStore } from './installStreetStore.ts';
@@ -420,6 +421,24 @@ describe('saving', () => {
     await flushAll();
     expect(saves()).toEqual(['a', 'a']);
     expect(host.records.get('a')!.timeline).toHaveLength(4);
+  });
+
+  it('counts as unsaved, and says so, for as long as its record cannot be written', async () => {
+    await drop('a');
+    await pass(1000);
+    host.bridge.streetSaveProject.mockRejectedValueOnce(new Error('ENOSPC'));
+    street().splitAt(5);
+    await flushAll();
+    expect([getToast()?.text, streetProject.isKept?.()]).toEqual([
+      'The disk is full, so your latest changes to these interviews aren’t saved. Free some space.',
+      false,
+    ]);
+    await flushAll();
+    expect([getToast(), streetProject.isKept?.()]).toEqual([null, true]);
+    host.bridge.clipsHash.mockResolvedValue('');
+    await drop('b');
+    await pass(1000);
+    expect(streetProject.isKept?.()).toBe(false);
   });
 
   it('moves a record aside that the open work did not come from', async () => {

@@ -65,7 +65,7 @@ export function check(): void {
     else if (!isReopening) {
       if (awaitsChange(binding))
         projectLog.warn('emptied with a change still pending: it is gone with the work', { mode });
-      unbind(binding);
+      unbind(mode);
     }
   }
 }
@@ -99,9 +99,11 @@ export function bindOpened(binding: ProjectBinding, own: SlotLook): void {
   Object.assign(binding, presentState(mode, lookFor(mode), ids).written);
 }
 
-/** Lets go of the file without another write. */
-export function unbind(binding: ProjectBinding): void {
-  const { mode } = binding;
+/** The mode's work goes, and its file is let go of without another write. Whoever waits for that work is told. */
+export function unbind(mode: ProjectMode): void {
+  workReplaced(mode);
+  const binding = bindingOf(mode);
+  if (!binding) return;
   retire(binding);
   const { slots, apply } = unbindLook(useProject.getState().slots, mode);
   useProject.setState(({ bindings }) => ({ bindings: { ...bindings, [mode]: null }, slots }));
@@ -112,10 +114,8 @@ export function unbind(binding: ProjectBinding): void {
 
 /** Other work takes the place of the mode's in this very turn: "this recording". A waiting change still goes out. */
 export function releaseNow(mode: ProjectMode, other: string): void {
-  workReplaced(mode);
   const binding = bindingOf(mode);
-  if (!binding) return;
   writeLastState(mode);
-  unbind(binding);
-  showToast(closedBeforeOther(binding.name, other), { ms: CLOSED_MS });
+  unbind(mode);
+  if (binding) showToast(closedBeforeOther(binding.name, other), { ms: CLOSED_MS });
 }

@@ -25,11 +25,12 @@ function unbindForOtherAccounts(): void {
     const isOther = lastUserId !== undefined;
     lastUserId = user.id;
     for (const binding of isOther ? openBindings() : []) {
+      const { mode } = binding;
       if (awaitsChange(binding))
         projectLog.warn('another account signed in; the change still pending for its file was not written', {
-          mode: binding.mode,
+          mode,
         });
-      unbind(binding);
+      unbind(mode);
     }
   });
 }

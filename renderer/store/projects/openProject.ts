@@ -17,7 +17,6 @@ import { createBinding, type ProjectBinding } from './projectBinding.ts';
 import { relink } from './relink.ts';
 import { isRefused, mayReplace } from './replaceWork.ts';
 import { bindingOf, projectLog, useProject } from './useProject.ts';
-import { workReplaced } from './watchWork.ts';
 import { schedule, waitBounded } from './writes.ts';
 
 type Opened = Extract<ProjectOpenResult, { ok: true }>;
@@ -89,7 +88,6 @@ async function takeIn(
 ): Promise<string[]> {
   const { mode } = project;
   const adapter = adapterOf(mode)!;
-  workReplaced(mode);
   const isNewer = (await adapter.apply(project[mode], { paths, ownerMatches, handle })) === true;
   // At once: what is edited before the two are bound would pass for saved.
   const binding = createBinding(mode, { handle, name, owner: ownerMatches ? 'match' : 'other' });
@@ -121,7 +119,7 @@ async function openResult(answer: ProjectOpenResult): Promise<void> {
 
   const binding = bindingOf(mode);
   const before: Before = { active: activeMode(), binding, look: lookFor(mode), saved: isSaved(mode) };
-  if (binding) unbind(binding);
+  unbind(mode);
   if (binding && !before.saved) projectLog.warn('opening over work its file may not hold', { mode });
   useEditor.getState().setMode(mode);
   const slices = modeSlices(mode);

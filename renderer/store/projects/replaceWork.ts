@@ -8,7 +8,6 @@ import { unbind } from './bindings.ts';
 import { flushMode, hasUnsavedWork, isSaved } from './flush.ts';
 import { saveAs } from './saveProject.ts';
 import { bindingOf } from './useProject.ts';
-import { workReplaced } from './watchWork.ts';
 
 /** Tells why the mode's work can't be replaced now, if it can't. */
 export function isRefused(mode: ProjectMode, command: 'open' | 'new'): boolean {
@@ -71,8 +70,6 @@ export async function newProject(mode: ProjectMode): Promise<void> {
   // Twice: a run may have started while the question was open.
   if (isRefused(mode, 'new') || !(await mayReplace(mode)) || isRefused(mode, 'new')) return;
   // First, so that no step of the reset is saved into the file.
-  const binding = bindingOf(mode);
-  if (binding) unbind(binding);
-  workReplaced(mode);
+  unbind(mode);
   adapterOf(mode)?.reset();
 }

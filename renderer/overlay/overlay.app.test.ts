@@ -161,13 +161,31 @@ test.each(['Marker', 'Chunky'])(
         return { begins: [...begins], room: Math.max(...room) };
       };
       const { room } = await rowsOf('So');
-      for (const text of ['When I started this company I', 'It is really about saying no']) {
+      for (const text of [
+        'When I started this company I',
+        'It is really about saying no',
+        'said my father-in-law is a well-known',
+      ]) {
         const rows = await rowsOf(text);
         expect(rows.begins, text).toHaveLength(1);
         expect(rows.room, text).toBeCloseTo(room, -1);
       }
     }),
 );
+
+test('a title keeps the rows that somebody typed', () =>
+  onPage(async (page) => {
+    for (const { name, config } of TEMPLATES.slice(0, 3)) {
+      const out = outputOf(
+        { ...config, title: { ...config.title, emojiOn: false } },
+        'Three big\nwins for us',
+      );
+      await draw(page, { out, states: [layerStates(out)[0]!] });
+      expect(await page.call('eval', "document.querySelector('.title-box').textContent"), name).toBe(
+        'Three big\nwins for us',
+      );
+    }
+  }));
 
 test('a street title and a reveal picture too large for the frame are fitted into it', async () => {
   const picture = await sharp({ create: { width: 30, height: 90, channels: 4, background: '#e0a060' } })

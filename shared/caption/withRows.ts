@@ -10,6 +10,14 @@ export function widestCaption(look: CaptionLook, texts: readonly string[]): Look
   return captionBox(look, { words: texts.map((text, at) => ({ text, active: at === longest })) });
 }
 
+/** The same drawing with other texts in it. */
+export const withTexts = (node: LookNode, change: (text: string) => string): LookNode => ({
+  ...node,
+  children: node.children.map((child) =>
+    typeof child === 'string' ? change(child) : withTexts(child, change),
+  ),
+});
+
 /**
  * A caption or title with line breaks in place of those of its spaces that end a row. Left to the browser, words would
  * change rows while others light, and the plate would stay as wide as a row may be.
@@ -18,9 +26,5 @@ export function withRows(node: LookNode, rowEnds: readonly number[]): LookNode {
   let space = 0;
   const broken = (text: string): string =>
     text.replaceAll(' ', () => (rowEnds.includes(space++) ? '\n' : ' '));
-  const visit = (part: LookNode): LookNode => ({
-    ...part,
-    children: part.children.map((child) => (typeof child === 'string' ? broken(child) : visit(child))),
-  });
-  return rowEnds.length > 0 ? visit(node) : node;
+  return rowEnds.length > 0 ? withTexts(node, broken) : node;
 }

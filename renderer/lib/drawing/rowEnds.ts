@@ -1,26 +1,45 @@
 import type { LookNode } from '../../../shared/caption/lookBox.ts';
+import { withTexts } from '../../../shared/caption/withRows.ts';
 import { RENDER_H, RENDER_W } from '../../../shared/looks/lookKeys.ts';
 import { draw, element } from './nodes.ts';
 
 /** Has no width and the size of the plain text, so it tells where the last row is whatever the last word looks like. */
-const END_MARK = '\u200b';
+const END_MARK = '\n';
 /** Rows are further apart, as a part of a letter's height, and the spaces of one row closer. */
 const SAME_ROW = 0.3;
 
-/** The place of each space of a text, and of its end. */
-function spacePlaces(box: HTMLElement): DOMRect[] {
+/** "Twenty-five" would end a row within the word, where no space can be made a line break. */
+const withWholeWords = (text: string): string => text.replace(/[-‐–—/](?=\S)/g, '$&\u2060');
+
+interface Gap {
+  isSpace: boolean;
+  top: number;
+  height: number;
+}
+
+/** The spaces of a text, the line breaks that somebody typed, and its end. */
+function gapsOf(box: HTMLElement): Gap[] {
   const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
-  const places: DOMRect[] = [];
+  const gaps: Gap[] = [];
   while (texts.nextNode()) {
     const text = texts.currentNode as Text;
-    for (const { index } of text.data.matchAll(/[ \u200b]/g)) {
+    for (const { 0: gap, index } of text.data.matchAll(/[ \n]/g)) {
       range.setStart(text, index);
       range.setEnd(text, index + 1);
-      places.push(range.getBoundingClientRect());
+      const { top, height } = range.getBoundingClientRect();
+      gaps.push({ isSpace: gap === ' ', top, height });
     }
   }
-  return places;
+  return gaps;
+}
+
+function spacesAtRowEnds(gaps: readonly Gap[]): number[] {
+  const endsRow = ({ top, height }: Gap, at: number): boolean =>
+    at < gaps.length - 1 && gaps[at + 1]!.top - top > SAME_ROW * height;
+  return gaps
+    .flatMap((gap, at) => (gap.isSpace ? endsRow(gap, at) : []))
+    .flatMap((ends, space) => (ends ? space : []));
 }
 
 /**
@@ -33,18 +52,13 @@ export function rowEnds(nodes: readonly LookNode[]): (readonly number[])[] {
     ...{ visibility: 'hidden', contain: 'strict' },
   });
   const boxes = nodes.map((node) => {
-    const box = draw({ ...node, style: { ...node.style, transform: 'none' } });
+    const box = draw(withTexts({ ...node, style: { ...node.style, transform: 'none' } }, withWholeWords));
     box.append(END_MARK);
     return box;
   });
   frame.append(...boxes);
   document.body.append(frame);
-  const places = boxes.map(spacePlaces);
+  const gaps = boxes.map(gapsOf);
   frame.remove();
-  return places.map((spaces) =>
-    spaces.flatMap(({ top, height }, space) => {
-      const next = spaces[space + 1];
-      return next && next.top - top > SAME_ROW * height ? space : [];
-    }),
-  );
+  return gaps.map(spacesAtRowEnds);
 }

@@ -165,3 +165,13 @@ it('names, replaces and brings back styles', async () => {
   await settled();
   expect(kept()).toEqual(shown());
 });
+
+it.each([
+  ['one that was saved without a watermark', wm0(), '@ada'],
+  ['one with its own watermark', { ...wm0(), text: '@studio' }, '@studio'],
+])('%s, applied over "@ada"', (_, watermark, text) => {
+  editor().importPresets([{ name: 'Old', config: { ...editor().snapshot(), watermark } }]);
+  editor().setText('wm', '@ada');
+  editor().applyCustomPreset('Old');
+  expect(editor().watermark.text).toBe(text);
+});

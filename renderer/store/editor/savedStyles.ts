@@ -1,5 +1,6 @@
 import type { StylePreset } from '../../../shared/records/looks.ts';
 import { withFreeNames } from '../../lib/looks/savedStyles.ts';
+import { withoutSample } from '../../lib/looks/withoutSample.ts';
 import { useAuth } from '../account/useAuth.ts';
 import type { GetEditor, SetEditor } from './editorState.ts';
 import { createStyleKeeper, type StyleKeeper } from './styleKeeper.ts';
@@ -31,7 +32,15 @@ export function savedStyleOperations(set: SetEditor, get: GetEditor): SavedStyle
 
     applyCustomPreset(name) {
       const preset = get().customPresets.find((candidate) => candidate.name === name);
-      if (preset) get().applyPresetConfig(preset.config);
+      if (!preset) return;
+      const { watermark } = preset.config;
+      const { text, png } = get().watermark;
+      // A style that was saved before there was a watermark would take away the one that its user has made since.
+      const isNobodys = !watermark.png && withoutSample(watermark) !== watermark;
+      get().applyPresetConfig({
+        ...preset.config,
+        watermark: isNobodys ? { ...watermark, text, png } : watermark,
+      });
     },
 
     removePreset(name) {

@@ -12,6 +12,8 @@ import { installEditorUndo } from '../editor/editorUndo.ts';
 import { editProject } from '../editor/editProject.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { useRender } from '../exports/useRender.ts';
+import { bulkProject } from '../folder/bulkProject.ts';
+import { useBulk } from '../folder/useBulk.ts';
 import { usePreview } from '../previews/usePreview.ts';
 import { addToQueue } from '../queue/addVideos.ts';
 import { removeVideo } from '../queue/removeVideo.ts';
@@ -453,6 +455,22 @@ test.each<[string, () => unknown, string | undefined]>([
   expect(await mayCloseWindow()).toBe(told ? true : null);
   useRender.setState({ exporting: false });
   expect(asked).toEqual(told ? Array(2).fill(`Keep what's open? ${told}`) : []);
+});
+
+test('the window stays open when two modes were saved to one file, which holds only the second', async () => {
+  installProjectAdapter('bulk', bulkProject);
+  await run({ kind: 'new' });
+  addClip();
+  useBulk.getState().addClips([{ path: '/videos/a.mp4', name: 'a.mp4', durationSec: 4 }], '/out');
+  let saves = 0;
+  host.projectSaveAs.mockImplementation(async () => ({ ok: true, handle: `${++saves}`, name: 'a' }));
+  host.projectWrite.mockImplementation(async (handle) =>
+    handle === `${saves}` ? { ok: true } : { ok: false, reason: 'gone' },
+  );
+  answers = [true];
+  expect([await mayCloseWindow(), saves]).toEqual([false, 2]);
+  expect(getToast()?.text).toBe("Couldn't save “a”. It may have been moved.");
+  useBulk.getState().reset();
 });
 
 test('while a command runs, another is dropped and a dropped project waits', async () => {

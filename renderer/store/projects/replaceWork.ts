@@ -6,7 +6,7 @@ import { showToast } from '../shell/toast.ts';
 import { chooseAction } from '../shell/useConfirm.ts';
 import { unbind } from './bindings.ts';
 import { flushMode, hasUnsavedWork, isSaved } from './flush.ts';
-import { saveAs } from './saveProject.ts';
+import { save, saveAs } from './saveProject.ts';
 import { bindingOf } from './useProject.ts';
 
 /** Tells why the mode's work can't be replaced now, if it can't. */
@@ -48,6 +48,11 @@ async function mayLose(modes: readonly ProjectMode[], runs: readonly string[] = 
   if (answer !== 'confirm') return answer === 'alt';
   for (const mode of modes) {
     await saveAs(mode);
+    if (!(await flushMode(mode))) return false;
+  }
+  // Two modes with the same video are offered the same name, and that file holds only what was saved last.
+  for (const mode of modes.slice(0, -1)) {
+    await save(mode);
     if (!(await flushMode(mode))) return false;
   }
   return true;

@@ -209,6 +209,8 @@ test(
     const before = await record();
     await rename('Last words');
     await page().close({ runBeforeUnload: true });
+    // The clip that lies in Edit.
+    await press('[role=alertdialog] button::-p-text(Discard)');
     await desk.app().host.exited;
     await desk.launchAgain();
     await openRecording(desk.app(), recording);

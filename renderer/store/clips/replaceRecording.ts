@@ -1,6 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import { plural } from '../../lib/format/plural.ts';
 import { lengthOf } from '../../lib/media/lengthOf.ts';
+import { mayReplace } from '../projects/replaceWork.ts';
 import { showToast } from '../shell/toast.ts';
 import { confirmAction } from '../shell/useConfirm.ts';
 import { lengthRefusal, pictureRefusal, toldApart } from './source.ts';
@@ -46,6 +47,8 @@ export async function replaceRecording(path: string, seedWords?: unknown, maySto
     );
     if (refusal) return void showToast(refusal, { tone: 'warn' });
     if (!mayStop && !(await mayStopRuns())) return;
+    await clips().flushNow();
+    if (!clips().isRecordSaved() && !(await mayReplace('clips'))) return;
   }
   await clips().openSource(path, seedWords);
 }

@@ -8,7 +8,6 @@ import {
 } from '../../../shared/records/projectFile.ts';
 import type { CutState } from '../../lib/multicam/cutSettings.ts';
 import { type CameraRig, rigFromLists } from '../../lib/multicam/rig/cameraRig.ts';
-import { clearRig } from '../../lib/multicam/rig/storedRig.ts';
 import { bridgeRig } from '../../lib/multicam/runs/askHost.ts';
 import type { ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { runIsGoing } from '../../lib/projects/projectTexts.ts';
@@ -16,7 +15,7 @@ import { projectLog } from '../projects/useProject.ts';
 import { mixOf, savedMixOf } from './mixEdits.ts';
 import { isOccupied, type MulticamState } from './multicamState.ts';
 import { isOtherOrder } from './plan.ts';
-import { isShootSaved, rememberShoot, useMulticam } from './useMulticam.ts';
+import { forgetShoot, isShootSaved, rememberShoot, useMulticam } from './useMulticam.ts';
 
 /** The host adds the plan when it writes the file, and keeps it from the page when it opens one. */
 interface MulticamSection {
@@ -107,6 +106,6 @@ export const multicamProject: ProjectAdapter = {
   refusal: () => (isOccupied(store()) ? runIsGoing('multicam') : null),
   chargedAgain: () => (isAnalysisComplete(store().analysis) ? null : ' analyse.'),
   addedByHost: () => (isAnalysisComplete(store().analysis) ? store().analysis : null),
-  onBind: clearRig,
+  onBind: forgetShoot,
   onUnbind: rememberShoot,
 };

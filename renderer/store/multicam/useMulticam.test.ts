@@ -406,6 +406,15 @@ describe('with a cut on screen', () => {
     ]);
     await flushAll();
     expect([getToast(), multicamProject.isKept?.()]).toEqual([null, true]);
+
+    host.multicamSaveMix.mockRejectedValueOnce(new Error('ENOSPC'));
+    store().swapSegment(13, 2);
+    await flushAll();
+    setMulticamHooks({ rigHasFile: () => true });
+    multicamProject.onBind?.();
+    await settle();
+    expect(getToast()).toBeNull();
+    setMulticamHooks({ rigHasFile: () => false });
   });
 
   test.each([

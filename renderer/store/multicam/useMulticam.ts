@@ -4,7 +4,14 @@ import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
 import { registerFlush } from '../../lib/flush/flushRegistry.ts';
 import { replacedFiles } from '../../lib/media/fileVersionOf.ts';
 import { loadMix, type StoredMix, saveMix } from '../../lib/multicam/mix/storedMix.ts';
-import { loadRig, pickRig, rigChanged, rigState, saveRig } from '../../lib/multicam/rig/storedRig.ts';
+import {
+  clearRig,
+  loadRig,
+  pickRig,
+  rigChanged,
+  rigState,
+  saveRig,
+} from '../../lib/multicam/rig/storedRig.ts';
 import { sameSlices } from '../../lib/projects/projectAdapter.ts';
 import { noteChange, registerUndoDomain } from '../../lib/undo/undoRouter.ts';
 import { createAutosave } from '../shell/createAutosave.ts';
@@ -82,6 +89,13 @@ export function rememberShoot(): void {
 }
 
 export const isShootSaved = mixSaves.isSaved;
+
+/** A project file holds the shoot from now on. */
+export function forgetShoot(): void {
+  clearRig();
+  // Takes back that it couldn't be saved.
+  void mixSaves.flush();
+}
 
 /** The mix lands with the cut that it was made over. */
 async function restoreMix(): Promise<void> {

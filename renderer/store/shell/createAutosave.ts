@@ -38,7 +38,7 @@ export function createAutosave<R extends { updatedAt: string }>({ what, build, w
     stopTimer();
     isOwed = false;
     const record = build();
-    if (!record) return;
+    if (!record) return failure.takeBack();
     const content = { ...record, updatedAt: undefined };
     if (sameSaved(content, lastSent)) return;
     lastSent = content;

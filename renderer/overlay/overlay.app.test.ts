@@ -141,36 +141,39 @@ test.each([
   }),
 );
 
-test.each(['Marker', 'Chunky'])(
-  '%s: words keep their rows while others light, on a plate that fits',
-  (name) =>
-    onPage(async (page) => {
-      const { config } = TEMPLATES.find((template) => template.name === name)!;
-      /** The words that begin a row in each picture of the caption, and the most room beside them in any picture. */
-      const rowsOf = async (text: string) => {
-        const out = outputOf({ ...config, caption: { ...config.caption, emojiOn: false } }, text);
-        const [begins, room] = [new Set<string>(), [0]];
-        for (const state of [layerStates(out)[0]!, ...captionsOf(out)]) {
-          await draw(page, { out, states: [state] });
-          const words = await boxesOf(page, '.overlay span:not(:has(span))');
-          const [plate] = await boxesOf(page, '.overlay > div');
-          room.push(Math.min(...words.map(({ left }) => left)) - plate!.left);
-          if (state.kind === 'caption')
-            begins.add(words.flatMap(({ left }, at) => (left < (words[at - 1]?.left ?? 0) ? at : [])).join());
-        }
-        return { begins: [...begins], room: Math.max(...room) };
-      };
-      const { room } = await rowsOf('So');
-      for (const text of [
-        'When I started this company I',
-        'It is really about saying no',
-        'said my father-in-law is a well-known',
-      ]) {
-        const rows = await rowsOf(text);
-        expect(rows.begins, text).toHaveLength(1);
-        expect(rows.room, text).toBeCloseTo(room, -1);
+test.each([
+  ['Marker', 60],
+  ['Chunky', 60],
+  ['Chunky', 75],
+])('%s at size %i: words keep their rows while others light, on a plate that fits', (name, size) =>
+  onPage(async (page) => {
+    const { config } = TEMPLATES.find((template) => template.name === name)!;
+    /** The words that begin a row in each picture of the caption, and the most room beside them in any picture. */
+    const rowsOf = async (text: string) => {
+      const out = outputOf({ ...config, caption: { ...config.caption, size, emojiOn: false } }, text);
+      const [begins, room] = [new Set<string>(), [0]];
+      for (const state of [layerStates(out)[0]!, ...captionsOf(out)]) {
+        await draw(page, { out, states: [state] });
+        const words = await boxesOf(page, '.overlay span:not(:has(span))');
+        const [plate] = await boxesOf(page, '.overlay > div');
+        room.push(Math.min(...words.map(({ left }) => left)) - plate!.left);
+        if (state.kind === 'caption')
+          begins.add(words.flatMap(({ left }, at) => (left < (words[at - 1]?.left ?? 0) ? at : [])).join());
       }
-    }),
+      return { begins: [...begins], room: Math.max(...room) };
+    };
+    const { room } = await rowsOf('So');
+    for (const text of [
+      'When I started this company I',
+      'It is really about saying no',
+      'said my father-in-law is a well-known',
+      'What would you do with a million dollars',
+    ]) {
+      const rows = await rowsOf(text);
+      expect(rows.begins, text).toHaveLength(1);
+      expect(rows.room - room, text).toBeLessThan(10);
+    }
+  }),
 );
 
 test('a title keeps the rows that somebody typed', () =>

@@ -2,13 +2,11 @@ import type { CaptionLook } from '../records/looks.ts';
 import { captionBox, type LookNode } from './lookBox.ts';
 
 /**
- * A caption as wide as it gets, with its longest word spoken: in the rows that it has then, no word that grows when it
- * lights pushes another one into the next row.
+ * A caption as wide as it gets, with all its words spoken: in the rows that it has then, no word that grows when it lights
+ * pushes another one into the next row.
  */
-export function widestCaption(look: CaptionLook, texts: readonly string[]): LookNode {
-  const longest = texts.reduce((most, { length }, at) => (length > texts[most]!.length ? at : most), 0);
-  return captionBox(look, { words: texts.map((text, at) => ({ text, active: at === longest })) });
-}
+export const widestCaption = (look: CaptionLook, texts: readonly string[]): LookNode =>
+  captionBox(look, { words: texts.map((text) => ({ text, active: true })) });
 
 /** The same drawing with other texts in it. */
 export const withTexts = (node: LookNode, change: (text: string) => string): LookNode => ({

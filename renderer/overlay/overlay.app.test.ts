@@ -150,7 +150,8 @@ test.each([
     const { config } = TEMPLATES.find((template) => template.name === name)!;
     /** The words that begin a row in each picture of the caption, and the most room beside them in any picture. */
     const rowsOf = async (text: string) => {
-      const out = outputOf({ ...config, caption: { ...config.caption, size, emojiOn: false } }, text);
+      const caption = { ...config.caption, size, anim: 'none' as const, emojiOn: false };
+      const out = outputOf({ ...config, caption }, text);
       const [begins, room] = [new Set<string>(), [0]];
       for (const state of [layerStates(out)[0]!, ...captionsOf(out)]) {
         await draw(page, { out, states: [state] });
@@ -171,7 +172,7 @@ test.each([
     ]) {
       const rows = await rowsOf(text);
       expect(rows.begins, text).toHaveLength(1);
-      expect(rows.room - room, text).toBeLessThan(10);
+      expect(rows.room, text).toBeCloseTo(room, -1);
     }
   }),
 );

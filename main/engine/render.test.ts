@@ -292,6 +292,10 @@ it('keeps the analysis of a recording in one folder, safe from the sweep, and it
   rmSync(workdir, { recursive: true });
   const [kept, another] = await Promise.all(['j', 'k'].map((id) => searchResultOf(join(folder, 'user'), id)));
   expect([readFileSync(kept!, 'utf8'), another]).toEqual(['clips', null]);
+  // As where the disk has no room: the result is not gone.
+  vi.stubEnv('TMPDIR', join(folder, 'missing'));
+  await expect(searchResultOf(join(folder, 'user'), 'j')).rejects.toThrow();
+  vi.unstubAllEnvs();
 });
 
 it.each<[string, string, () => void]>([

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { copyFile, mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -17,13 +17,14 @@ export function keepSearchResult(userData: string, jobId: string, file: string):
   writeFileAtomic(keptAs(userData, jobId), readFileSync(file));
 }
 
-/** What a finished search found, also in an earlier start, where the page may read it; null when it is gone. */
+/**
+ * What a finished search found, also in an earlier start, where the page may read it; null when it is gone. Fails where
+ * the disk has no room for that: the page would else give up clips that are paid for.
+ */
 export async function searchResultOf(userData: string, jobId: string): Promise<string | null> {
-  try {
-    const file = join(await mkdtemp(join(tmpdir(), CLIPS_FOLDER_PREFIX)), 'result.json');
-    await copyFile(keptAs(userData, jobId), file);
-    return file;
-  } catch {
-    return null;
-  }
+  const kept = keptAs(userData, jobId);
+  if (!existsSync(kept)) return null;
+  const file = join(await mkdtemp(join(tmpdir(), CLIPS_FOLDER_PREFIX)), 'result.json');
+  await copyFile(kept, file);
+  return file;
 }

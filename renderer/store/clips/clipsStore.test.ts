@@ -414,6 +414,15 @@ describe('a search', () => {
     expect(openJobs()).toEqual([]);
   });
 
+  it('is given up as unreadable only when its result is, and not where the disk has no room to read it', async () => {
+    const recover = () =>
+      clips().recoverSearch('job', { path: '/talk.mp4', hash: '/talk.mp4', durationSec: 600 });
+    vi.spyOn(host.bridge, 'clipsResultOf').mockRejectedValueOnce(new Error('ENOSPC'));
+    await expect(recover()).rejects.toThrow('ENOSPC');
+    host.bridge.clipsReadAnalysis.mockRejectedValueOnce(new Error('no JSON'));
+    expect(await recover()).toBe('gone');
+  });
+
   it('leaves no half of a word correction to undo', async () => {
     await open([]);
     clips().correctWord(words[11]!, 'Jones');

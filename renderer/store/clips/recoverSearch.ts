@@ -13,12 +13,10 @@ export async function readAnalysis(file: string): Promise<ClipsAnalysis> {
   return found;
 }
 
+/** Null when it is gone for good. */
 async function resultOf(jobId: string): Promise<ClipsAnalysis | null> {
-  try {
-    return await readAnalysis((await hostExtras().clipsResultOf(jobId)) ?? '');
-  } catch {
-    return null;
-  }
+  const file = await hostExtras().clipsResultOf(jobId);
+  return file === null ? null : readAnalysis(file).catch(() => null);
 }
 
 async function recover(

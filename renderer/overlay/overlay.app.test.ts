@@ -191,6 +191,16 @@ test('a title keeps the rows that somebody typed', () =>
     }
   }));
 
+test('a row of an Arabic title runs from the right, also when it begins with "iPhone"', () =>
+  onPage(async (page) => {
+    const { config } = TEMPLATES.find(({ name }) => name === 'Crisp')!;
+    const out = outputOf(config, 'أفضل هاتف في السوق iPhone الجديد جدا');
+    await draw(page, { out, states: [layerStates(out)[0]!] });
+    const [before, phone, next] = (await boxesOf(page, '.title-box [style*=color]')).slice(-4);
+    expect(phone!.top).toBeGreaterThan(before!.top + 30);
+    expect(phone!.left).toBeGreaterThan(next!.left);
+  }));
+
 test('a street title and a reveal picture too large for the frame are fitted into it', async () => {
   const picture = await sharp({ create: { width: 30, height: 90, channels: 4, background: '#e0a060' } })
     .png()

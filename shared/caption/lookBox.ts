@@ -136,9 +136,15 @@ function titleText(look: TitleLook, text: string, prefix?: string, typed?: numbe
 
 export function titleBox(look: TitleLook, text: string, typed?: number, at: BoxScale = FULL_SIZE): LookNode {
   const prefix = look.prefix || undefined;
+  // Rows that somebody typed run each their own way. In one sentence, a row that begins with "iPhone" would turn around.
+  const directions = text.includes('\n') ? null : wordDirections([prefix ?? '', ...text.split(/\s+/)]);
   return {
     className: classes('title-box', fontClassName(look)),
-    style: { ...boxStyle(look, at), ...(prefixFilter(look, prefix) && BOX_FILTER_MOVED) },
+    style: {
+      ...boxStyle(look, at),
+      ...(directions && { direction: directions.line, unicodeBidi: 'isolate' }),
+      ...(prefixFilter(look, prefix) && BOX_FILTER_MOVED),
+    },
     children: [titleText(look, text, prefix, typed)],
   };
 }

@@ -414,6 +414,25 @@ describe('a search', () => {
     expect(openJobs()).toEqual([]);
   });
 
+  it('that was cancelled too late stays an open job until its clips stand in the record', async () => {
+    const stored = new Map<string, string>();
+    vi.stubGlobal('localStorage', { getItem: stored.get.bind(stored), setItem: stored.set.bind(stored) });
+    await open([]);
+    const save = host.bridge.clipsSaveProject.getMockImplementation()!;
+    const soon = () => new Promise((resolve) => setTimeout(resolve, 300));
+    host.bridge.clipsReadAnalysis.mockImplementation(() => soon().then(() => FOUND));
+    host.bridge.clipsSaveProject.mockImplementation(async (record) => {
+      await save(record);
+      await soon();
+    });
+    await clips().analyze();
+    done();
+    clips().cancelAnalyze();
+    do await pass(50);
+    while (openJobs().length > 0);
+    expect(host.records.get('/talk.mp4')?.highlights).toHaveLength(3);
+  });
+
   it('is given up as unreadable only when its result is, and not where the disk has no room to read it', async () => {
     const recover = () =>
       clips().recoverSearch('job', { path: '/talk.mp4', hash: '/talk.mp4', durationSec: 600 });

@@ -3,7 +3,7 @@ import { without } from '../../../shared/general/without.ts';
 import type { ClipsAnalysis } from '../../../shared/records/renderJob.ts';
 import { buildClipsRecord, readClipsRecord } from '../../lib/clips/clipsRecord.ts';
 import { mergeFound } from '../../lib/clips/mergeFound.ts';
-import type { SearchedRecording } from '../../lib/runs/openJobs.ts';
+import { owesClips, type SearchedRecording } from '../../lib/runs/openJobs.ts';
 import { endSearch } from '../runs/endJob.ts';
 import type { GetClips } from './clipsState.ts';
 
@@ -30,6 +30,14 @@ async function recover(
     await endSearch(jobId);
     return 'gone';
   }
+  await clips().whenOpened();
+  if (clips().hash === hash) {
+    // Its store would write the record without them, after their job has ended.
+    clips().takeFound(found);
+    await clips().keepFound(jobId);
+    if (owesClips(jobId)) throw new Error('the record of the open recording could not be saved');
+    return 'kept';
+  }
   const record = (await lumvex().clipsLoadProject(hash)) ?? null;
   const saved = readClipsRecord(record ?? {});
   const { changed, droppedIds } = mergeFound(saved, found);
@@ -42,7 +50,7 @@ async function recover(
   };
   await lumvex().clipsSaveProject(buildClipsRecord(fields, kept, new Date().toISOString()));
   await endSearch(jobId);
-  // The recording may be open, or was read for that just before it was saved.
+  // The recording may have been read for opening just before it was saved.
   await clips().whenOpened();
   if (clips().hash === hash && clips().runSeq < fields.runSeq) clips().takeFound(found);
   return 'kept';

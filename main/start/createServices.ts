@@ -59,6 +59,12 @@ export function createServices(app: DesktopApp): HostServices {
     userIdOf: async (credential) => noteAccountMe(refusals, await backend.readMe(credential), true),
     owners: createOwnerCache(join(userData, 'project-owner.json')),
   });
+  let workOwner: string | null = null;
+  /** Signing out leaves the work in the window, and closing that saves it: with no owner, its words are charged again. */
+  async function ownerOfWork(): Promise<string | null> {
+    if (await backend.sessionCredential()) workOwner = await accounts.owner();
+    return workOwner;
+  }
   const recent = createRecentProjects(join(userData, 'recent-projects.json'));
   const engine: HostServices['engine'] = {
     runs,
@@ -82,7 +88,7 @@ export function createServices(app: DesktopApp): HostServices {
     projects: createProjectFiles({
       appVersion: app.version,
       documentsFolder: app.path('documents'),
-      owner: accounts.owner,
+      owner: ownerOfWork,
       dialogs: app.dialogs,
       recent,
       addRecentDocument: app.addRecentDocument,

@@ -6,6 +6,7 @@ import { launchApp, type TestApp } from '../drivers/app.ts';
 import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
 import { scratchFolder } from '../drivers/scratchFolder.ts';
 import { launchHearing, openInEdit } from '../drivers/window/editedClip.ts';
+import { click } from '../drivers/window/editorWindow.ts';
 
 /** Closes the window by its button; Chromium asks a page that somebody has touched. */
 const pressClose = (app: TestApp) => app.page.close({ runBeforeUnload: true });
@@ -78,9 +79,15 @@ it('asks before it closes on work that no project holds, and closes once that is
   };
   await saveTo(null);
   await expect.poll(() => app.dialogs.seen).toHaveLength(1);
+  await click(app.page, 'Account');
+  await click(app.page, 'Sign out');
+  await app.page.waitForSelector('input[type=password]');
   await saveTo(project);
   expect(await app.host.exited).toBe(0);
-  expect(readFileSync(project, 'utf8')).toContain('talk.mp4');
+  const { media, owner } = JSON.parse(readFileSync(project, 'utf8'));
+  expect(media).toMatchObject([{ name: 'talk.mp4' }]);
+  // What was paid for would be charged again for nobody's project.
+  expect(owner).toEqual(expect.any(String));
   await close();
 });
 

@@ -86,7 +86,8 @@ test('a dropped clip that the window can’t decode plays, with its pictures and
   const mute = await spokenFootage({ width: 320, height: 180, frameRate: 10, sound: false, seconds: 1 });
   const silence = await page.evaluate((path) => window.lumvex.previewCaptions(path, 1, 'English'), mute.path);
   expect(silence).toEqual({ words: [], title: '' });
-  expect(host.log().match(/preview transcribed/g)).toHaveLength(1);
+  // With the log, which tells why a busy machine has heard it twice.
+  expect(host.log().match(/preview transcribed/g), host.log()).toHaveLength(1);
 });
 
 test('a preview that is cancelled stops the recogniser', async () => {

@@ -54,7 +54,7 @@ async function payingPerson() {
 const cold = ({ path, workFolder }: { path: string; workFolder: string }, env = {}) =>
   startEngine(['--job', path, '--pass', 'all', '--workdir', workFolder], env);
 
-test('cold: hears a talk, finds its moment, streams both and settles with the credential of its environment', async () => {
+test('cold: hears a talk, finds its moment, streams both and leaves the charge to the host, which keeps the result', async () => {
   const person = await payingPerson();
   const job = writeJob({ api: { ...person.api, sessionToken: '' } });
   const run = await cold(job, { LUMVEX_SESSION_TOKEN: person.api.sessionToken });
@@ -75,8 +75,7 @@ test('cold: hears a talk, finds its moment, streams both and settles with the cr
     expect.objectContaining({ title: TALK[0], score: expect.any(Number), reason: expect.any(String) }),
   ]);
 
-  expect(await person.paid()).toBeGreaterThan(0);
-  expect(await person.refund()).toBe(0);
+  expect(await person.refund()).toBeGreaterThan(0);
   expect(run.stderr() + JSON.stringify(run.lines)).not.toContain(person.api.sessionToken);
 });
 

@@ -40,6 +40,13 @@ test.each<[string, Model, number[]]>([
   expect((await read(model)).tokens.slice(1)).toEqual(tokens);
 });
 
+test('goes on without a reading that runs in a circle', async () => {
+  const tokens = Array.from({ length: 20 }, (_, at) => 10 + at);
+  const said = tokens.map((token, at) => [tokens.slice(0, at).join(' '), { [token]: 0.8, 5: at ? 0 : 0.9 }]);
+  const model = { ...Object.fromEntries(said), [tokens.join(' ')]: { [END]: 0.8 }, '…': { 5: 0.9 } };
+  expect((await read(model)).tokens.slice(1)).toEqual([...tokens, END]);
+});
+
 test('gives up without an end in a circle, and after the most tokens', async () => {
   expect((await read({ '…': { 5: 0.9 } })).tokens).toHaveLength(18);
   expect((await read({ '…': { 5: 0.9 } }, 6)).tokens).toHaveLength(7);

@@ -63,10 +63,13 @@ export async function bestReading(readOn: ReadOn, most: number): Promise<Reading
       .sort((a, b) => b.logSum - a.logSum)
       .slice(0, READINGS);
     ended.push(...likeliest.filter(isOver));
-    ({ open, kept } = givePlaces(likeliest.filter((reading) => !isOver(reading))));
+    // One that goes round in a circle is given up for those that don't.
+    const goOn = likeliest.filter((reading) => !isOver(reading) && repeatedTail(reading.tokens) === 0);
+    if (goOn.length === 0) return best(ended.length > 0 ? ended : likeliest);
+    ({ open, kept } = givePlaces(goOn));
     const isBeaten = (reading: Reading): boolean => ended.some((other) => scoreOf(other) >= scoreOf(reading));
     if (ended.length >= READINGS || open.every(isBeaten)) return best(ended);
     const [first] = open as [Reading];
-    if (first.tokens.length > most || repeatedTail(first.tokens) > 0) return best([first, ...ended]);
+    if (first.tokens.length > most) return best([first, ...ended]);
   }
 }

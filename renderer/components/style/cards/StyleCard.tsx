@@ -38,7 +38,6 @@ const Miniature = ({ look, node, style, litStyle }: MiniatureProps) => (
     className={node.className}
     style={{
       ...node.style,
-      minWidth: 'min-content',
       maxWidth: '100%',
       ...(look.blend === 'difference' && { mixBlendMode: 'difference' }),
       ...style,

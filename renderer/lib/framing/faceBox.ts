@@ -6,7 +6,7 @@ import { restDims } from './punchAmount.ts';
 import { clampPunch, type PunchTarget } from './punchLevels.ts';
 
 /** In a punched crop the face sits a little above the middle; at rest it is centred. */
-export const FACE_Y_IN_CROP = 0.42;
+const FACE_Y_IN_CROP = 0.42;
 export const CENTRED = 0.5;
 const AT_REST = 1 + 1e-9;
 

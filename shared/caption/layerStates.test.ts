@@ -58,6 +58,20 @@ test('a line rises once, across its lit words', () => {
   expect(rising.filter(([start]) => (start as number) >= 1.31)).toHaveLength(2);
 });
 
+test.each<Partial<CaptionLook>>([
+  { anim: 'rise' },
+  { anim: 'pop' },
+  { anim: 'bounce' },
+  { karaokeStyle: 'highlighter' },
+])('a caption that begins with the video is there at once: %j', (look) => {
+  const opening = stills(look, [phrase(0, 1, 0, 0.2)]).filter(([start]) => (start as number) < 0.16);
+  expect(new Set(opening.map(([, , what]) => what))).toEqual(new Set(['w0']));
+});
+
+test('a line that begins with the video stays in place when its second word lights', () => {
+  expect(stills({ anim: 'rise' }, [phrase(0, 1, 0, 0.2)], 25).at(-2)).toEqual([0.16, 0.2, 'w1']);
+});
+
 test('the highlighter is drawn in two stills for each word', () => {
   expect(stills({ karaokeStyle: 'highlighter' }).slice(0, 3)).toEqual([
     [0.96, 1, 0.125],

@@ -18,6 +18,7 @@ import { type Ears, hearChunk } from './hearChunk.ts';
 import { readSound, SAMPLE_RATE, type Sound } from './readSound.ts';
 import { startRecogniser } from './recogniser/startRecogniser.ts';
 import { trueFillers } from './trueFillers.ts';
+import { wholeWords } from './wholeWords.ts';
 import { createWorkQueue } from './workQueue.ts';
 
 export type { Sound };
@@ -115,7 +116,8 @@ export async function transcribe(sound: Sound, options: TranscribeOptions): Prom
       for (; work; work = await queue.take()) {
         const { index, chunk } = work;
         const heard = await hearChunk(chunk, { recognise, align });
-        transcript.add(index, { ...heard, fillers: options.fillers ? trueFillers(chunk, heard) : [] });
+        const fillers = options.fillers ? trueFillers(chunk, heard) : [];
+        transcript.add(index, { words: wholeWords(chunk, heard.words, fillers), fillers });
         unheardSec -= endOf(chunk) - chunk.startSec;
         tell();
       }

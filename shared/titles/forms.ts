@@ -55,7 +55,7 @@ const after =
   };
 
 const DUTY =
-  /^(?:you(?:'ve)?) (?:\w+ly |just |always |still )?(?:have to|should|need to|must|gotta|got to|ought to|better) /;
+  /^(?:you(?:'ve)?) (?:\w+ly |just |always |still )?(?:have to|should|need to|must|gotta|got to|ought to|better) (?!be (?:able|(?!willing)\w+ing) )/;
 const KEY_IS =
   /\b(?:key|trick|secret|best|important|advice|rule|answer|lesson|solution|only way|matters|helps|works|goal|step|thing)\b.* (?:is|was)$/;
 
@@ -102,7 +102,7 @@ const FINDERS: readonly Find[] = [
 const TOLD =
   /\b(?:know|knows|knew|about|understand|understood|is|learn|learned|learnt|explain|explains|figure out|figured out|show|shows|teach|taught|remember)$/;
 const HOW =
-  /^(?:how to|(?:how|why) (?!not|if|when|is|are|do|does|did|can|could|would|should|many|much|long|old|far|about|come)\w+|what (?:they|you|we|people|the|a|it takes|makes))(?: |$)/;
+  /^(?:how to|(?:how|why) (?!(?:and|or|but|that|not|if|when|is|are|do|does|did|can|could|would|should|many|much|long|old|far|about|come|\w+n't)\b)\w+|what (?:they|you|we|people|the|a|it takes|makes))(?: |$)/;
 const NOT_TOLD =
   /\b(?:not|never|few|nobody|no one|\w+n't|no idea|supposed to|without|some people|hard|wonder|if)\b/;
 
@@ -145,7 +145,7 @@ function withReason(clause: Clause, part: Part): Part {
   // Any other word may be a name, whose capital has to stay.
   const beginsSmall =
     /[DSZ]/.test(clause.kinds[part.from]!) || /^(?:people|most|\w+body|everyone)$/.test(plain);
-  const isOpinion = /^i (?:\w+ )?(?:think|guess|believe|suspect|know|hope)\b/.test(
+  const isOpinion = /^i (?:[\w']+ ){0,3}(?:think|guess|believe|suspect|know|hope|mean|say)\b/.test(
     plainText(clause, part.from),
   );
   return isExplained && beginsSmall && !isOpinion ? { ...part, form: 'why', lead: 'Why' } : part;

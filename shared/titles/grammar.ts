@@ -25,6 +25,15 @@ function kindsOf({ words, kinds }: Clause, from: number, to: number): string {
     .join('');
 }
 
+const FOR_MANY = /^(?:are|were|have|do|aren't|weren't|haven't|don't)$/;
+
+/** "Money and | peace are not just words": begun amid its subject. */
+function isHalved({ words, kinds }: Clause, from: number, verb: number): boolean {
+  if (words[from - 1]?.plain !== 'and' || !/^[^CP]*N$/.test(kinds.slice(from, verb))) return false;
+  const { plain } = words[verb]!;
+  return (FOR_MANY.test(plain) || isPlainVerb(plain)) && !isPlural(words[verb - 1]!.plain);
+}
+
 /** Whether it begins with a subject and its verb. */
 export function isStatement(clause: Clause, from: number, to: number): boolean {
   const { words } = clause;
@@ -32,7 +41,8 @@ export function isStatement(clause: Clause, from: number, to: number): boolean {
   const subjectAndVerb = STATEMENT.exec(own)?.[0];
   if (subjectAndVerb) {
     const subject = from + /^R*/.exec(own)![0].length;
-    return !words.slice(subject, from + subjectAndVerb.length - 1).some(({ pauses }) => pauses);
+    const verb = from + subjectAndVerb.length - 1;
+    return !isHalved(clause, from, verb) && !words.slice(subject, verb).some(({ pauses }) => pauses);
   }
   // "The baker needs an oven": a verb that was taken for a noun.
   return (

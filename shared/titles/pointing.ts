@@ -9,7 +9,7 @@ const LEANING =
   /^(?:another|other|others|one|both|either|neither|also|too|then|again|else|instead|otherwise|same|some|that's|this|that)$/;
 /** "It's hard to", "it takes years to", "there is": nothing is pointed at. */
 const EMPTY =
-  /^it(?:'s| is| isn't| was| takes| took)? (?:(?:so|too|not|always|often|almost|more|much|\w+ly|about|a little|a bit) )*(?:hard|easy|easier|harder|impossible|possible|better|best|important|good|bad|okay|fine|time|worth|dangerous|difficult|expensive|cheaper|safe|wrong|normal|crazy|never|\w+ (?:years|months|days|courage)|years|months|days)\b.* (?:to|that|if|when|than|until)\b|^it(?:'s| is| isn't| was) (?:not )?(?:a|an|the) (?:\w+ ){1,2}(?:to|that)\b|^there(?:'s|'re)? |^here's (?:how|why|what)/;
+  /^it(?:'s| is| isn't| was| takes| took)? (?:(?:so|too|not|never|ever|been|always|often|almost|more|much|\w+ly|about|a little|a bit) )*(?:hard|easy|easier|harder|impossible|possible|better|best|important|good|bad|okay|fine|time|worth|dangerous|difficult|expensive|cheaper|safe|wrong|normal|crazy|late|early|never hurts|\w+ (?:years|months|days|courage)|years|months|days)\b.* (?:to|that|if|when|until)\b|^it(?:'s| is| isn't| was) (?:not )?(?:a|an|the) (?:\w+ ){1,2}(?:to|that)\b|^there(?:'s|'re)? |^here's (?:how|why|what)/;
 
 /** "This year", "in this country" */
 const NOW = /^(?:years?|weeks?|months?|days?|morning|evening|time|moment|century|era|country|world|earth)$/;

@@ -38,6 +38,15 @@ test.each([
     'The mistake that almost every new pilot makes is looking at the instruments. The instruments and the horizon say the same thing, but one is faster.',
     'The mistake that almost every new pilot makes',
   ],
+  [
+    'The worst mistake to make when your boat is old is to buy a new sail.',
+    'The worst mistake to make when your boat is old',
+  ],
+  [
+    'You have to be able to say no to your best customers.',
+    'You have to be able to say no to your best customers',
+  ],
+  ['She explains how doctors read a map.', 'How doctors read a map'],
   ['I tell them, buy the second cheapest tent. We keep ours in the car.', 'Buy the second cheapest tent'],
   [
     'We were losing about half of our bees every winter. It turns out bees die of damp, not of cold.',
@@ -72,8 +81,11 @@ test.each([
   ['They told us that it would rain.', ''],
   ['He never sold them to anybody.', ''],
   ['Never buy a boat from that man.', ''],
+  ['Everybody in the village knows that that costs money.', ''],
   ['Never buy a boat in this country.', 'Never buy a boat in this country'],
   ["It's hard to sell boats in winter.", "It's hard to sell boats in winter"],
+  ["It's never too late to sell a boat.", "It's never too late to sell a boat"],
+  ["It's never going to be easy to sell boats.", ''],
   // It was denied, or others say so.
   ["I don't think that cheap paint saves money.", "I don't think that cheap paint saves money"],
   ['People think cheap paint saves money.', 'People think cheap paint saves money'],
@@ -85,7 +97,10 @@ test.each([
   // Its condition would be cut off, or read like a reason.
   ["Don't buy the boat, if you're going to sell it in winter.", ''],
   ['You can scale a bakery forever, if you hire well enough and keep the old recipes in the family.', ''],
-  // What follows would be missing, or run on.
+  // What stands before or follows would be missing, or run on.
+  ['When we sail, the wind, the stars, and patience are never luxuries.', ''],
+  ['The neighbours are not, and never were, afraid of the bees.', ''],
+  ["You don't know what a storm is like, but your sailors do.", ''],
   ["And the ones who say they don't make mistakes, they go home.", ''],
   ['If you want to be rich marry your best friend.', ''],
   [
@@ -100,6 +115,7 @@ test.each([
   // It is business of the show, or broken off.
   ['Please subscribe to the podcast about old boats.', ''],
   ['The best boats are the ones that...', ''],
+  ["Don't get me wrong.", ''],
   ['', ''],
 ])('nothing rather than nonsense: %s', (text, title) => {
   expect(writeTitle(text ? saidWords(text) : [])).toBe(title);

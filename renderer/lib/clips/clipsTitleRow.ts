@@ -1,10 +1,8 @@
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import type { TitleLook } from '../../../shared/records/looks.ts';
 import { type LaneBlock, spanBlock } from '../timeline/laneBlocks.ts';
-import { exportTitle } from './clipTitles.ts';
+import { exportTitle, NO_TITLE } from './clipTitles.ts';
 import { liveHighlightsOf } from './highlights.ts';
-
-export const DEFAULT_TITLE = 'Uses the default title';
 
 /** The lane of the titles that the highlights are exported with. */
 export const clipsTitleRow = (
@@ -15,7 +13,7 @@ export const clipsTitleRow = (
   label: shared.enabled ? 'Title' : 'Title off',
   blocks: liveHighlightsOf(highlights).map(
     ({ id, start, end, title }): LaneBlock => ({
-      ...spanBlock(id, start, end, exportTitle(title, shared).text?.trim() || DEFAULT_TITLE),
+      ...spanBlock(id, start, end, exportTitle(title, shared).text?.trim() || NO_TITLE),
       dim: !shared.enabled,
       selected: id === selectedId,
     }),

@@ -5,7 +5,7 @@ import { title0 } from '../../../shared/looks/defaultLooks.ts';
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
 import { createAsk } from '../ask/createAsk.ts';
 import { takeClipTitleAsk } from './clipTitleAsk.ts';
-import { captionText, exportTitle } from './clipTitles.ts';
+import { captionText, exportTitle, untitledText } from './clipTitles.ts';
 import { isProtected, overlapFrac, selectedHighlight } from './highlights.ts';
 import { firstWordsFrom } from './openingWords.ts';
 
@@ -55,6 +55,9 @@ test('a highlight exports its own title as the user typed it, else the title of 
   const title = title0();
   expect(exportTitle('  ', title)).toBe(title);
   expect(exportTitle(' Mine ', title)).toEqual({ ...title, mode: 'user', text: 'Mine' });
+  expect(
+    [title, { ...title, text: 'Ours' }, { ...title, text: 'Ours', enabled: false }].map(untitledText),
+  ).toEqual(['No title', 'Uses the default title', 'No title']);
   expect(captionText({ title: ' ', transcript: ' What was said ' })).toBe('What was said');
 });
 

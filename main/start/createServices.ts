@@ -60,9 +60,13 @@ export function createServices(app: DesktopApp): HostServices {
     owners: createOwnerCache(join(userData, 'project-owner.json')),
   });
   let workOwner: string | null = null;
-  /** Signing out leaves the work in the window, and closing that saves it: with no owner, its words are charged again. */
-  async function ownerOfWork(): Promise<string | null> {
-    if (await backend.sessionCredential()) workOwner = await accounts.owner();
+  /**
+   * Signing out leaves the work in the window, and it may be saved as that closes or another account signs in: as nobody's
+   * or the other's, its words would be charged again.
+   */
+  async function ownerOfWork(isNewEditor?: boolean): Promise<string | null> {
+    if (isNewEditor) workOwner = null;
+    workOwner ??= await accounts.owner();
     return workOwner;
   }
   const recent = createRecentProjects(join(userData, 'recent-projects.json'));

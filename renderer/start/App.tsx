@@ -61,7 +61,7 @@ export function App() {
   return (
     <>
       {isSignedIn ? <SignedIn /> : <Login />}
-      {/* Signing out keeps the work, and closing the window asks about it. */}
+      {/* Signing out keeps the work. Closing the window and another account's sign-in ask about it. */}
       <ConfirmDialog />
       <MessageStack>
         <VerifyEmailBanner hidden={!isEditor} />

@@ -5,7 +5,7 @@ import { ERROR_CODES } from '../../shared/errors/catalogue.ts';
 import { DEMO_PROFILE } from '../lib/account/demoProfile.ts';
 import { SERVER_SLOW } from '../lib/account/serverTrouble.ts';
 import { onEmailUnverified, onSessionLost } from '../lib/api/request.ts';
-import { flushAll } from '../lib/flush/flushRegistry.ts';
+import { flushBriefly } from '../lib/flush/flushRegistry.ts';
 import { routeRunEvent } from '../lib/runs/routeRunEvent.ts';
 import { refreshBalanceOnReturn } from '../store/account/balanceOnReturn.ts';
 import { readUntilServerIsBack } from '../store/account/readUntilServerIsBack.ts';
@@ -13,6 +13,7 @@ import {
   markEmailUnverified,
   refreshBalanceOnSettle,
   SIGNED_OUT,
+  setAccountDoor,
   useAuth,
   writeProfileNow,
 } from '../store/account/useAuth.ts';
@@ -20,6 +21,7 @@ import { useVocabulary } from '../store/account/useVocabulary.ts';
 import { useClips } from '../store/clips/useClips.ts';
 import { useEditor } from '../store/editor/useEditor.ts';
 import { useMulticam } from '../store/multicam/useMulticam.ts';
+import { mayChangeAccount } from '../store/projects/replaceWork.ts';
 import { recoverOpenJobs } from '../store/runs/recoverOpenJobs.ts';
 import { showToast } from '../store/shell/toast.ts';
 import { useScreen } from '../store/shell/useScreen.ts';
@@ -52,15 +54,24 @@ const loadStylesOnSignIn = (): (() => void) =>
   });
 
 /** A new page for whoever signs in after somebody else: no store keeps anything of the one before. */
-function startAnewForOthers(): () => void {
+function startAnewForOthers(): void {
   let last: string | null = null;
-  return useAuth.subscribe(({ user }) => {
-    if (!user || user.email === DEMO_USER_EMAIL || user.id === last) return;
-    const isOther = last !== null;
-    last = user.id;
-    if (!isOther) return;
-    document.body.hidden = true;
-    void flushAll().then(() => location.reload());
+  let change: Promise<boolean> | null = null;
+  async function changeAccount(): Promise<boolean> {
+    if (!(await mayChangeAccount())) return false;
+    // What came by itself while the question was open.
+    await flushBriefly();
+    location.reload();
+    return new Promise(() => {});
+  }
+  setAccountDoor(async ({ id }) => {
+    last ??= id;
+    if (id === last) return true;
+    // A run that ends meanwhile reads the profile, too.
+    change ??= changeAccount().finally(() => {
+      change = null;
+    });
+    return change;
   });
 }
 
@@ -75,6 +86,7 @@ function installAppEvents(onProfile: () => void): () => void {
     onProfile();
   });
   useVocabulary.getState().load();
+  startAnewForOthers();
   const stops = [
     lumvex().onAuthCompleted((ok) => void useAuth.getState().completeGoogleSignIn(ok)),
     refreshBalanceOnSettle(),
@@ -84,7 +96,6 @@ function installAppEvents(onProfile: () => void): () => void {
     recoverOpenJobs(useClips.getState().recoverSearch, () => void useMulticam.getState().restoreAnalysis()),
     onSessionLost(onLostSession),
     onEmailUnverified(markEmailUnverified),
-    startAnewForOthers(),
     loadStylesOnSignIn(),
     lumvex().onProgress((event) => routeRunEvent(event, RUN_ROUTES)),
   ];

@@ -1,12 +1,12 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchApp } from '../drivers/app.ts';
 import { startBackend, type TestBackend } from '../drivers/backend.ts';
 import { startHost } from '../drivers/host.ts';
+import { makeNumberedVideo } from '../drivers/numberedVideo.ts';
 import { startRelay } from '../drivers/relay.ts';
 
 let backend: TestBackend;
@@ -38,7 +38,9 @@ const balance = (page: Page, tokens: string) =>
   );
 
 async function signIn(page: Page, email: string, password: string): Promise<void> {
-  await signedOut(page);
+  await page.waitForSelector('[type=submit]:enabled');
+  // Over the address of the last try.
+  await page.click('input[type=email]', { count: 3 });
   await page.type('input[type=email]', email);
   await page.keyboard.press('Tab');
   await page.keyboard.type(password);
@@ -88,15 +90,26 @@ test('an account is created, kept over a restart, and gone after signing out', a
     expect(holders.map((path) => [basename(path), statSync(path).mode & 0o777])).toEqual([
       ['cookies.json', 0o600],
     ]);
-    // Nor does the next account see what this one was working on.
+    // Nor does the next account see what this one was working on, or take it away without a word.
     await press(page, 'Edit');
-    await app.drop('::-p-text(Drop a clip)', fileURLToPath(import.meta.url));
+    const [video, project] = [join(folder, 'talk.mp4'), join(folder, 'Talk.tessary')];
+    makeNumberedVideo(video, { sec: 1 });
+    await app.drop('::-p-text(Drop a clip)', video);
     await page.waitForSelector('aside li');
     await signOut(page);
     const other = await backend.createAccount();
-    await Promise.all([page.waitForNavigation(), signIn(page, other.email, other.password)]);
+    await signIn(page, other.email, other.password);
+    await press(page, 'Cancel');
+    await signIn(page, email, password);
+    await page.waitForSelector('aside li');
+    await signOut(page);
+    await signIn(page, other.email, other.password);
+    app.dialogs.save(project);
+    await Promise.all([page.waitForNavigation(), press(page, 'Save it…')]);
     await press(page, 'Edit');
     await sees(page, 'Drop a clip');
+    await app.drop('header', project);
+    await sees(page, 'This project was saved with another account.');
     await signOut(page);
     expect(app.host.log()).not.toContain(credential);
   }

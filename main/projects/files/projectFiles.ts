@@ -33,8 +33,8 @@ import { atomicWrite, headerCheck, readProject, removeLeftOversOf } from './proj
 interface ProjectFilesSettings {
   appVersion: string;
   documentsFolder: string;
-  /** The signed-in account's hash. */
-  owner(): Promise<string | null>;
+  /** The hash of the account whose work is in the window; `isNewEditor` as an account's editor opens. */
+  owner(isNewEditor?: boolean): Promise<string | null>;
   dialogs: Pick<Dialogs, 'open' | 'save'>;
   recent: Pick<RecentProjects, 'add' | 'forget'>;
   addRecentDocument(path: string): void;
@@ -66,9 +66,9 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
   const stats = createMediaStats();
   const serial = createSerial();
 
-  const liveOwner = (limitMs: number): Promise<LiveOwner> =>
+  const liveOwner = (limitMs: number, isNewEditor?: boolean): Promise<LiveOwner> =>
     bounded(
-      settings.owner().catch(() => null),
+      settings.owner(isNewEditor).catch(() => null),
       limitMs,
       undefined,
     );
@@ -160,7 +160,7 @@ export function createProjectFiles(settings: ProjectFilesSettings) {
       plans.seedAnalysis(isStr(handle) ? handles.get(handle) : undefined, cameras),
     pathOf: (handle: unknown): string | null => (isStr(handle) && handles.get(handle)?.path) || null,
     /** The first autosave would else find the owner late. */
-    warmOwner: (): void => void liveOwner(STAT_LIMIT_MS),
+    warmOwner: (): void => void liveOwner(STAT_LIMIT_MS, true),
 
     async saveAs(window: Owner, mode: unknown, text: unknown): Promise<ProjectSaveAsResult | null> {
       const draft = parseDraft(mode, text);

@@ -73,10 +73,22 @@ const profileOf = (read: number, answer: Profile): AuthProfile => ({
 const isSignedOut = (error: unknown): boolean =>
   isAppError(error) && (error.code === 'LMX-AUTH-1003' || error.detail?.status === 401);
 
+type Door = (user: AuthUser) => Promise<boolean>;
+let mayEnter: Door = async () => true;
+
+/** Asked before an account comes in; one that may not is signed out again. */
+export function setAccountDoor(door: Door): void {
+  mayEnter = door;
+}
+
 /** Who is signed in. Signing in happens in the host: this store only ever holds the profile. */
 export const useAuth = create<AuthState>((set) => {
   const readProfile = async (read = ++readsAsked): Promise<void> => {
     const answer = await api.me();
+    if (answer.user && !(await mayEnter(answer.user))) {
+      await api.signOut().catch(() => {});
+      return;
+    }
     if (lands(read)) set({ ...profileOf(read, answer), ...(read > readFailed && { trouble: null }) });
   };
 

@@ -103,6 +103,15 @@ test(
   },
 );
 
+test('a double-click presses only what its first press hit', LONG, async () => {
+  const clips = await count('[data-card]');
+  await (await page().waitForSelector('[data-card] [title="Delete clip"]'))!.click({ count: 2 });
+  expect(await count('[data-card]')).toBe(clips - 1);
+  await pressKeys(page(), 'Control+z');
+  await (await page().waitForSelector('::-p-text(Start over)'))!.click({ count: 2 });
+  await click(page(), 'Keep working');
+});
+
 test('a box is dragged, the frame is split and a pin is moved', LONG, async () => {
   const { id, start } = (await record()).highlights[0]!;
   const segments = async () => (await record()).layouts![id]!.segments;

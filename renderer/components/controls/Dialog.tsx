@@ -89,7 +89,7 @@ export function Dialog(props: DialogProps) {
       className={styles.layer}
       data-place={place}
       onCancel={(event) => event.preventDefault()}
-      onPointerDown={(event) => {
+      onMouseDown={(event) => {
         if (event.target !== event.currentTarget) return;
         // Else the press takes the focus that closing gives back.
         event.preventDefault();

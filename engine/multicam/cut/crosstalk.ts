@@ -1,11 +1,13 @@
 import { mergeSpans } from '../../../shared/cuts/spans.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import {
+  awayFrom,
   type CameraLevels,
   directionOf,
   directionsApart,
   LEAST_APART_DB,
   LEVEL_SEC,
+  tellsSeats,
 } from '../speakers/cameraLevels.ts';
 import type { PartEvidence } from '../speakers/castCameras.ts';
 
@@ -41,10 +43,8 @@ export function findCrosstalk({ start, end, speakers }: PartEvidence, levels: Ca
     loudSteps++;
     const sec = (first + step) * LEVEL_SEC;
     const direction = directionOf(levels, { start: sec, end: sec + LEVEL_SEC });
-    const [nearest, second] = seats.map((seat) => directionsApart(direction, seat)).sort((a, b) => a - b);
-    // Where the cameras that tell two seats apart didn't run, everything lies between them.
-    const canTell = nearest! + second! >= LEAST_APART_DB;
-    if (canTell && second! < MIXED_WITHIN * nearest!) mixed.push(first + step);
+    const away = awayFrom(direction, seats);
+    if (tellsSeats(away) && away[1]! < MIXED_WITHIN * away[0]!) mixed.push(first + step);
   }
   const share = Math.max(LEAST_MIXED.share, (LEAST_MIXED.timesUsual * mixed.length) / loudSteps);
   const least = Math.ceil(WINDOW_STEPS * share);

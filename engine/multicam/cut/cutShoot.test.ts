@@ -259,13 +259,21 @@ test.each<[string, Studio, number, object]>([
   expect(speakerParts).toMatchObject([part]);
 });
 
-test.each<[string, (word: TranscriptWord, index: number) => number]>([
-  ['taken for one', () => 0],
-  ['mistaken now and then', ({ speaker }, index) => (index % 20 > 15 ? 1 - speaker! : speaker!)],
-])('voices that were %s are told apart by their seats', (_, voiceOf) => {
+test.each<[string, (word: TranscriptWord, index: number) => number, number]>([
+  ['taken for one', () => 0, 0],
+  ['taken for one, under hiss,', () => 0, 6000],
+  ['mistaken now and then', ({ speaker }, index) => (index % 20 > 15 ? 1 - speaker! : speaker!), 0],
+])('voices that were %s are told apart by their seats', (_, voiceOf, hiss) => {
   const { plan, levels } = shoot([...DIALOGUE, ...DIALOGUE]);
   const heard = plan.words.map((word, index) => ({ ...word, speaker: voiceOf(word, index) }));
-  expect(seatSpeakers(heard, levels, [plan.masterSpan])).toEqual(plan.words);
+  const noisy = levels.map((powers) => powers.map((power) => power + hiss));
+  expect(seatSpeakers(heard, noisy, [plan.masterSpan])).toEqual(plan.words);
+});
+
+test('voices count where the one camera that tells the seats apart has stopped', () => {
+  const { plan, levels } = shoot([...DIALOGUE, ...DIALOGUE], { heard: [-1, 2] });
+  levels[2]!.fill(Number.NaN, levels[2]!.length / 2);
+  expect(seatSpeakers(plan.words, levels, [plan.masterSpan])).toEqual(plan.words);
 });
 
 test('any talk gives shots that tile the master, keep the pace and have picture', () => {

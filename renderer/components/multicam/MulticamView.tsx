@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { MULTICAM_MIN_CAMERAS } from '../../../shared/multicam/limits.ts';
 import type { MulticamAnalysis } from '../../../shared/records/multicam.ts';
-import { fmtClock } from '../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../lib/format/fmtDuration.ts';
 import { applyOverrides } from '../../lib/multicam/mix/overrides.ts';
 import { isBusy, showsMixer } from '../../store/multicam/multicamState.ts';
 import { useMulticam } from '../../store/multicam/useMulticam.ts';
@@ -14,7 +14,7 @@ import { MixerStage } from './mixer/MixerStage.tsx';
 
 function Mix({ analysis }: { analysis: MulticamAnalysis }) {
   const shots = useMulticam(({ overrides }) => applyOverrides(analysis.shots, overrides));
-  const length = fmtClock(analysis.masterSpan.end);
+  const length = fmtDuration(analysis.masterSpan.end);
   return (
     <div className={styles.room}>
       <section className={styles.mix}>

@@ -1,4 +1,5 @@
 import { fmtClock } from '../../../lib/format/fmtClock.ts';
+import { fmtDuration } from '../../../lib/format/fmtDuration.ts';
 import { withKey } from '../../../lib/keys/shortcutLabels.ts';
 import { multicamTransport } from '../../../lib/multicam/mixer/multicamTransport.ts';
 import { togglePlaying } from '../../../lib/player/transport.ts';
@@ -25,7 +26,7 @@ export function MixerControls({ masterEnd }: { masterEnd: number }) {
         {playing ? <IconPause /> : <IconPlay />}
       </Button>
       <span className={`${styles.time} num`}>
-        <b>{time}</b> / {fmtClock(masterEnd)}
+        <b>{time}</b> / {fmtDuration(masterEnd)}
       </span>
       <Button
         className={styles.liveSwitch}

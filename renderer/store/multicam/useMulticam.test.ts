@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setCut } from '../../../shared/cuts/wordEdits.ts';
+import { appError } from '../../../shared/errors/appError.ts';
 import {
   MULTICAM_LONGER_THAN_QUOTED,
   MULTICAM_ORDER_MOVED,
@@ -206,6 +207,15 @@ describe('tokens', () => {
     await store().runAnalyze({ shownCost: 10 }).catch(reportMulticamFailure);
     expect(store()).toMatchObject(state);
     expect(host.ledger.stages).toEqual([stage]);
+  });
+
+  test('too few tokens for an analysis are named, without a button that could not help', async () => {
+    host.startJob.mockRejectedValue(appError('LMX-API-2001', { status: 402 }));
+    await store().runAnalyze({ shownCost: 10 });
+    expect(store()).toMatchObject({
+      error: 'Not enough tokens left for this analysis. Buy more to carry on.',
+      failedStage: 'quote',
+    });
   });
 
   test('a shoot longer than priced is carried on once, and each reservation comes back once', async () => {

@@ -96,6 +96,9 @@ async function reserve(job: JobDescription, recording?: SearchedRecording): Prom
   }
 }
 
+/** What the tokens of a job are for. */
+const PAID_WORK = { edit: 'export', street: 'export', clips: 'search', multicam: 'analysis' };
+
 /**
  * The one money rule: reserve, fetch the credential, start, and hand the reservation back on every way out.
  * Never fails.
@@ -126,7 +129,9 @@ export async function launchPaidRun(launch: PaidLaunch): Promise<LaunchResult> {
     if (run.runId) await stopPaidRun(run);
     const refunded = run.jobId ? await handBackFailed(run.jobId, failedStage(error)) : null;
     if (!isWanted()) return { outcome: 'dropped', finished: false, refunded };
-    const message = isOutOfTokens(error) ? OUT_OF_TOKENS_MESSAGE : String(error);
+    const message = isOutOfTokens(error)
+      ? OUT_OF_TOKENS_MESSAGE.replace('export', PAID_WORK[job.mode])
+      : String(error);
     return { outcome: 'failed', message, error, refunded };
   }
 }

@@ -78,7 +78,7 @@ const KEY_TICKS_PER_SEC = 100;
 const keyTicks = (sec: number): number => Math.round(sec * KEY_TICKS_PER_SEC);
 
 /** Equal for requests of one account that have the same answer; `fingerprint` names the recording by its content. */
-export function previewCacheKey(
+function previewCacheKey(
   fingerprint: string,
   startSec: number,
   lengthSec: number,

@@ -15,11 +15,12 @@ const heard = (sound: string): Chunk => ({
 const said = (text: string, start: number, end: number) => ({ text, start, end });
 
 test.each([
-  ['a name that the recogniser left out', 'ssssssssss------ssss', [], 10.9],
-  ['a pause', 'sssss-----ssssssssss', [], 10.4],
-  ['an "um"', 'ssssssssss------ssss', [said('um', 10.4, 11)], 10.4],
-])('a word before %s', (_, sound, fillers, end) => {
-  const words = [said('Dana', 10, 10.4), said('welcome', 11.6, 12)];
+  ['a name that the recogniser left out', 'ssssssssss------ssss', 11.6, [], 10.85],
+  ['a pause', 'sssss-----ssssssssss', 11.6, [], 10.4],
+  ['a pause that is never cut', 'sssssssss--sssssssss', 11.1, [], 10.4],
+  ['an "um"', 'ssssssssss------ssss', 11.6, [said('um', 10.4, 11)], 10.4],
+])('a word before %s', (_, sound, next, fillers, end) => {
+  const words = [said('Dana', 10, 10.4), said('welcome', next, 12)];
   const [dana, welcome] = wholeWords(heard(sound), words, fillers);
   expect(dana!.end).toBeCloseTo(end, 1);
   expect(welcome).toEqual(words[1]);

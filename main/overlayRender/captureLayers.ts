@@ -1,10 +1,11 @@
 import sharp from 'sharp';
 import type { HiddenPage } from '../../desktop/types.ts';
-import type { Rows } from '../../shared/caption/captionBand.ts';
 import type { LayerState } from '../../shared/caption/layerStates.ts';
 import { eraseProof } from '../../shared/caption/paintProof.ts';
 import { MARK_MAX, MARK_PX, readMark } from '../../shared/caption/presentMark.ts';
+import type { Box } from '../../shared/general/box.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
+import { cutOut, inPixels, type Piece } from './pieces.ts';
 
 /** Pictures that the page needs, as data addresses. */
 export interface LayerImages {
@@ -18,11 +19,13 @@ export interface LayerDraw extends LayerImages {
   spread: number;
 }
 
-interface LayerCapture {
-  /** How many of the states were drawn, from the first on. */
-  count: number;
-  /** The frame's rows that each picture holds, in the picture's own pixels. */
-  rows: Rows;
+/** What the page has drawn: for each layer a piece of its frame, and where that stands in the page. */
+interface DrawnLayers {
+  pieces: { box: Box; x: number; y: number }[];
+  height: number;
+}
+
+interface LayerCapture extends DrawnLayers {
   pixelRatio: number;
   png: Buffer;
   mark: number;
@@ -32,40 +35,29 @@ interface LayerCapture {
 /** Taller pages save little time for the memory that they take. */
 const MAX_ROWS = 3000;
 
-export const inPixels = ({ top, height }: Rows, pixelRatio: number): Rows => ({
-  top: top * pixelRatio,
-  height: height * pixelRatio,
-});
-
 let lastMark = 0;
 
-/** Draws as many of the layers as one capture holds. */
+/** Draws as many of the layers as one capture holds, from the first on. */
 export async function captureLayers(page: HiddenPage, draw: LayerDraw): Promise<LayerCapture> {
   lastMark = (lastMark % MARK_MAX) + 1;
   const mark = lastMark;
-  const { count, top, height } = await page.call<{ count: number } & Rows>('__drawLayers', {
-    ...draw,
-    mark,
-    maxRows: MAX_ROWS,
-  });
-  const size = { width: draw.out.playW, height: count * height + MARK_PX };
+  const drawn = await page.call<DrawnLayers>('__drawLayers', { ...draw, mark, maxRows: MAX_ROWS });
+  const size = { width: draw.out.playW, height: drawn.height + MARK_PX };
   const { pixelRatio = 1 } = draw.out;
   await page.resize(size.width, size.height, pixelRatio);
   const png = await page.capture({ x: 0, y: 0, ...size });
-  return { count, rows: inPixels({ top, height }, pixelRatio), pixelRatio, png, mark, spread: draw.spread };
+  return { ...drawn, pixelRatio, png, mark, spread: draw.spread };
 }
 
-/** The pixels of each picture, 4 bytes each with alpha last; null when the capture shows another draw or lacks a piece. */
-export async function splitCapture({
-  png,
-  mark,
-  count,
-  rows,
-  pixelRatio,
-}: LayerCapture): Promise<Buffer[] | null> {
+/** The captured pieces, in device pixels; null when the capture shows another draw or lacks some of it. */
+export async function splitCapture(capture: LayerCapture): Promise<Piece[] | null> {
+  const { png, mark, height, pixelRatio } = capture;
   const { data, info } = await sharp(png).raw().toBuffer({ resolveWithObject: true });
-  if (readMark(data, info.width, count * rows.height, pixelRatio) !== mark) return null;
-  const length = info.width * rows.height * 4;
-  if (!eraseProof(data.subarray(0, count * length), info.width, pixelRatio)) return null;
-  return Array.from({ length: count }, (_, at) => data.subarray(at * length, (at + 1) * length));
+  if (readMark(data, info.width, height * pixelRatio, pixelRatio) !== mark) return null;
+  const page: Piece = { x: 0, y: 0, width: info.width, height: info.height, pixels: data };
+  const pieces = capture.pieces.map(({ box, x, y }) => {
+    const { pixels } = cutOut(page, inPixels({ ...box, x, y }, pixelRatio));
+    return { ...inPixels(box, pixelRatio), pixels };
+  });
+  return pieces.every(({ pixels, width }) => eraseProof(pixels, width, pixelRatio)) ? pieces : null;
 }

@@ -1,11 +1,12 @@
 import { inkIsCut, type Rows } from '../../shared/caption/captionBand.ts';
 import type { LayerState } from '../../shared/caption/layerStates.ts';
+import type { Box } from '../../shared/general/box.ts';
 import type { OverlayLayer, OverlayOutput } from '../../shared/records/overlays.ts';
-import { captureLayers, inPixels, type LayerImages, splitCapture } from './captureLayers.ts';
+import { captureLayers, type LayerImages, splitCapture } from './captureLayers.ts';
 import type { CustomFont } from './customFonts.ts';
 import { mustHaveContent } from './mustHaveContent.ts';
 import type { OverlayPages } from './overlayPages.ts';
-import { savePicture } from './savePicture.ts';
+import { changesAtEdge, emptyPiece, inPixels, lay, type Piece, rowsWithin, savePicture } from './pieces.ts';
 import { settleAll } from './settleAll.ts';
 
 /** What all layers of an output share. */
@@ -26,8 +27,10 @@ interface Waiting {
 }
 
 /** More in one page would leave the others idle, and less would cost more captures. */
-const MAX_STATES = 24;
+const MAX_STATES = 48;
 const SETTLE_TRIES = 8;
+
+const rowsOf = ({ y, height }: Box): Rows => ({ top: y, height });
 
 const hasInk = (pixels: Buffer): boolean => {
   for (let at = 3; at < pixels.length; at += 4) if (pixels[at]! > 0) return true;
@@ -46,11 +49,12 @@ export async function drawPictures(
 ): Promise<OverlayLayer[] | null> {
   const { pages, fonts, out, images, isOver } = draw;
   const { pixelRatio = 1 } = out;
-  const [width, height] = [out.playW * pixelRatio, out.playH * pixelRatio];
+  const frame = { width: out.playW * pixelRatio, height: out.playH * pixelRatio };
   let waiting: Waiting[] = states.map((state, index) => ({ state, index, tries: 0 }));
   const mostAtOnce = Math.min(MAX_STATES, Math.ceil(states.length / pages.count));
   let atOnce = mostAtOnce;
-  let spread = 1;
+  // A shadow's outermost pixels are mostly too faint to show. Where they do show, the piece is drawn again, larger.
+  let spread = 0.9;
   let isCut = false;
   let hasFailed = false;
   const isEnough = () => isCut || hasFailed || isOver();
@@ -64,6 +68,32 @@ export async function drawPictures(
     waiting = [...again, ...waiting];
   };
 
+  /** Lays each piece on the picture before and saves the outcome; answers those that must be drawn again. */
+  const saveSome = async (
+    drawn: readonly Waiting[],
+    pieces: readonly Piece[],
+    drawnSpread: number,
+  ): Promise<readonly Waiting[]> => {
+    const rows = await kept;
+    const picture = emptyPiece(inPixels({ ...rows, x: 0, y: rows.top, width: out.playW }, pixelRatio));
+    for (const [at, whole] of pieces.entries()) {
+      if (isEnough()) break;
+      const { state, index, tries } = drawn[at]!;
+      isCut = inkIsCut(whole.pixels, whole.width, rowsOf(whole), rowsOf(picture), frame.height);
+      if (isCut) break;
+      const piece = rowsWithin(picture, whole);
+      if (changesAtEdge(piece, picture, frame)) {
+        spread = Math.max(spread, drawnSpread * 2);
+        return drawn.slice(at);
+      }
+      lay(piece, picture);
+      const isNeeded = mustHaveContent(state, out, images.revealDataUrl !== undefined);
+      if (tries === 0 && isNeeded && !hasInk(picture.pixels)) return drawn.slice(at);
+      await savePicture(pathOf(index), picture);
+    }
+    return [];
+  };
+
   const drawSome = async () => {
     // Fewer with every try: a browser that is short of memory leaves out the same pieces of a tall page each time.
     const taken = waiting.splice(0, Math.ceil(atOnce / 2 ** waiting[0]!.tries));
@@ -73,29 +103,12 @@ export async function drawPictures(
         : captureLayers(page, { out, states: taken.map(({ state }) => state), spread, ...images }),
     );
     if (!capture) return;
-    const { count, rows } = capture;
+    const count = capture.pieces.length;
     // Layers that didn't fit were laid out for nothing, so the next batch is smaller.
     atOnce = Math.min(mostAtOnce, count + 2);
     waiting = [...taken.splice(count), ...waiting];
-    const pictures = await splitCapture(capture);
-    if (!pictures) return drawAgain(taken);
-    if (pictures.some((pixels) => inkIsCut(pixels, width, rows, rows, height))) {
-      spread = Math.max(spread, capture.spread * 4);
-      return drawAgain(taken);
-    }
-    const saved = inPixels(await kept, pixelRatio);
-    for (const [at, pixels] of pictures.entries()) {
-      const one = taken[at]!;
-      if (isEnough()) return;
-      isCut = inkIsCut(pixels, width, rows, saved, height);
-      if (
-        one.tries === 0 &&
-        mustHaveContent(one.state, out, images.revealDataUrl !== undefined) &&
-        !hasInk(pixels)
-      )
-        drawAgain([one]);
-      else await savePicture(pathOf(one.index), pixels, width, rows, saved);
-    }
+    const pieces = await splitCapture(capture);
+    drawAgain(pieces ? await saveSome(taken, pieces, capture.spread) : taken);
   };
 
   const work = async () => {

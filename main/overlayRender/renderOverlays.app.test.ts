@@ -3,12 +3,13 @@ import { basename, join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { HiddenPage } from '../../desktop/types.ts';
+import { layerStates } from '../../shared/caption/layerStates.ts';
 import { TEMPLATES } from '../../shared/looks/builtInLooks.ts';
-import type { CaptionLook } from '../../shared/records/looks.ts';
+import type { CaptionLook, StylePreset } from '../../shared/records/looks.ts';
 import type { OverlayManifestOutput, OverlayOutput } from '../../shared/records/overlays.ts';
 import { type OverlayDesk, openOverlayDesk } from '../../tests/drivers/overlayDesk.ts';
 import { importFontFile } from '../fonts/localFonts.ts';
-import type { LayerDraw } from './captureLayers.ts';
+import { captureLayers, type LayerDraw, splitCapture } from './captureLayers.ts';
 import { collectCustomFonts } from './customFonts.ts';
 import { renderOverlays } from './renderOverlays.ts';
 
@@ -88,6 +89,14 @@ async function render(out: OverlayOutput): Promise<OverlayManifestOutput> {
   return outputs[0]!;
 }
 
+/** Captured until the picture is whole and the right one. */
+async function captureWhole(draw: LayerDraw): Promise<Buffer> {
+  for (;;) {
+    const pieces = await splitCapture(await desk.pages.use([], (page) => captureLayers(page, draw)));
+    if (pieces) return pieces[0]!.pixels;
+  }
+}
+
 test('hundreds of stills each show the whole of their own caption, never the one before', async () => {
   const style: CaptionLook = {
     ...TEMPLATES[6]!.config.caption,
@@ -111,6 +120,28 @@ test('hundreds of stills each show the whole of their own caption, never the one
   expect(widths).toEqual(lengths.map((length) => widthOf.get(length)));
   const rising = [...widthOf].sort(([a], [b]) => a - b).map(([, width]) => width);
   expect(rising.every((width, at) => at === 0 || width > rising[at - 1]! + 10)).toBe(true);
+});
+
+test('each caption has the very pixels that it has when drawn alone in a whole frame, in every built-in look', async () => {
+  const words = 'we really won 42 games'.split(' ');
+  const [start, end] = [1, 1 + words.length / 2];
+  const spoken = words.map((text, at) => ({ text, start: 1 + at / 2, end: 1.4 + at / 2 }));
+  const compare = async ({ name, config }: StylePreset) => {
+    const phrases = [{ text: words.join(' '), start, end, words: spoken }];
+    const out = outputOf({ id: name, caption: { style: config.caption, phrases } });
+    const states = layerStates(out);
+    const { captions, captionBand } = await render(out);
+    for (const at of new Set(
+      [1, states.length >> 1, states.length - 1].filter((one) => one < states.length),
+    )) {
+      const alone = await captureWhole({ out, states: [states[at]!], spread: 999 });
+      const band = await sharp(captions[at]!.png).raw().toBuffer();
+      const [from, to] = [captionBand!.y * W * 4, (captionBand!.y + captionBand!.h) * W * 4];
+      expect(alone.subarray(from, to).equals(band), `${name} ${at}`).toBe(true);
+      expect(alone.fill(0, from, to).equals(Buffer.alloc(alone.length)), name).toBe(true);
+    }
+  };
+  await Promise.all(TEMPLATES.map(compare));
 });
 
 test('whole frames hold the same pixels as the band, and nothing else', async () => {

@@ -32,7 +32,7 @@ export interface Pictures {
   revealDataUrl?: string;
 }
 
-/** A box in its wrapper; `place` runs once both are on the stage, where they can be measured. */
+/** A box in its wrapper. Once both are on the stage, where they can be measured, `settleText` places texts, `place` others. */
 export interface Layer {
   box: HTMLElement;
   wrapper: HTMLElement;
@@ -44,6 +44,7 @@ export interface Layer {
 
 interface DrawnText {
   node: LookNode;
+  tiltDeg?: number | undefined;
   /** The same for all pictures of one text, which share their rows. */
   key: string;
   /** The text as wide as it gets in any of them. */
@@ -69,8 +70,10 @@ const inSixtyFourths = (lengths: string): string =>
  * Settles texts that are on the stage: shrinks those too long for the frame, and puts each on whole
  * pixels, where its edges are sharp.
  */
-export function settleText(layers: readonly Layer[], out: OverlayOutput, tilt?: number): void {
-  const zooms = layers.map(({ box }) => shrinkToFrame(drawnSize(box, out, tilt), out.playW / out.playH));
+export function settleText(layers: readonly Layer[], out: OverlayOutput): void {
+  const zooms = layers.map(({ box, text }) =>
+    shrinkToFrame(drawnSize(box, out, text?.tiltDeg), out.playW / out.playH),
+  );
   for (const [index, zoom] of zooms.entries()) if (zoom < 1) applyStyle(layers[index]!.box, { zoom });
   const places = layers.map(({ box, wrapper }) => {
     const at = wrapper.getBoundingClientRect();
@@ -100,17 +103,17 @@ export function breakRows(layers: readonly Layer[]): void {
   }
 }
 
-function textLayer(out: OverlayOutput, look: TextLook, text: DrawnText): Layer {
-  const made = layer(draw(text.node), wrapperStyle(look.position), inkReach(look));
-  return { ...made, text, place: () => settleText([made], out, look.tiltDeg) };
-}
+const textLayer = (look: TextLook, text: DrawnText): Layer => ({
+  ...layer(draw(text.node), wrapperStyle(look.position), inkReach(look)),
+  text: { ...text, tiltDeg: look.tiltDeg },
+});
 
 export function captionLayer(out: OverlayOutput, state: CaptionLayerState): Layer {
   const { style } = out.caption;
   const { words } = state.state;
   const { pose, poseTarget, paintT } = state;
   const texts = words.map(({ text }) => text);
-  return textLayer(out, style, {
+  return textLayer(style, {
     node: captionBox(style, { words, pose, poseTarget, paintT }),
     key: `caption ${texts.join(' ')}`,
     widest: () => widestCaption(style, texts),
@@ -121,7 +124,7 @@ function titleLayer(out: OverlayOutput, typed?: number): Layer {
   const { title } = out;
   if (!title) throw new Error('This output has no title to draw.');
   const { style, text } = title;
-  return textLayer(out, style, {
+  return textLayer(style, {
     node: titleBox(style, text, typed),
     key: 'title',
     widest: () => titleBox(style, text),

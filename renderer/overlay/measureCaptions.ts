@@ -1,8 +1,13 @@
 import type { CaptionLayerState } from '../../shared/caption/layerStates.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
-import { type Extent, extentOf } from './extentOf.ts';
+import { hasSize, partsOf } from './changedBox.ts';
 import { breakRows, captionLayer, settleText } from './layers.ts';
 import { clearPage, emptyStage } from './stage.ts';
+
+interface Extent {
+  top: number;
+  bottom: number;
+}
 
 /** How far up and down the boxes of all the captions reach. */
 export function measureCaptions({
@@ -19,6 +24,10 @@ export function measureCaptions({
   const layers = states.map((state) => captionLayer(out, state));
   stage.append(...layers.map(({ wrapper }) => wrapper));
   breakRows(layers);
-  settleText(layers, out, out.caption.style.tiltDeg);
-  return extentOf(layers, 0);
+  settleText(layers, out);
+  const parts = layers.flatMap(partsOf).filter(hasSize);
+  return {
+    top: parts.reduce((top, part) => Math.min(top, part.top), Number.POSITIVE_INFINITY),
+    bottom: parts.reduce((bottom, part) => Math.max(bottom, part.bottom), Number.NEGATIVE_INFINITY),
+  };
 }

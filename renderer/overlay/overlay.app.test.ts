@@ -4,13 +4,11 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { HiddenPage } from '../../desktop/types.ts';
 import { type CaptionLayerState, layerStates } from '../../shared/caption/layerStates.ts';
-import { eraseProof } from '../../shared/caption/paintProof.ts';
-import { MARK_PX, readMark } from '../../shared/caption/presentMark.ts';
 import { TEMPLATES } from '../../shared/looks/builtInLooks.ts';
 import type { PresetConfig } from '../../shared/records/looks.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
 import { type OverlayDesk, openOverlayDesk } from '../../tests/drivers/overlayDesk.ts';
-import type { DrawnLayers, DrawRequest } from './drawLayers.ts';
+import type { DrawRequest } from './drawLayers.ts';
 
 const [W, H] = [1080, 1920];
 let desk: OverlayDesk;
@@ -41,52 +39,8 @@ const outputOf = ({ caption, title, watermark }: PresetConfig, text: string, pat
 const captionsOf = (out: OverlayOutput) =>
   layerStates(out).filter((state): state is CaptionLayerState => state.kind === 'caption');
 
-let lastMark = 7_000_000;
-async function draw(page: HiddenPage, request: Pick<DrawRequest, 'out' | 'states'> & Partial<DrawRequest>) {
-  const mark = ++lastMark;
-  const drawn = await page.call<DrawnLayers>('__drawLayers', { mark, maxRows: 3000, spread: 1, ...request });
-  return { ...drawn, mark };
-}
-
-/** Captured until the picture bears the mark of this draw and is whole. */
-async function pixelsOf(page: HiddenPage, { count, height, mark }: DrawnLayers & { mark: number }) {
-  await page.resize(W, count * height + MARK_PX);
-  for (;;) {
-    const pixels = await sharp(await page.capture())
-      .raw()
-      .toBuffer();
-    const layers = pixels.subarray(0, count * height * W * 4);
-    if (readMark(pixels, W, count * height) === mark && eraseProof(layers, W)) return layers;
-  }
-}
-
-const isClear = (pixels: Buffer) => pixels.equals(Buffer.alloc(pixels.length));
-
-test('each layer of a stack has the very pixels that it has alone in a whole frame, for every built-in look', async () => {
-  const compare = async (page: HiddenPage, name: string, config: PresetConfig) => {
-    const out = outputOf(config, 'we really won 42 games');
-    const all = captionsOf(out);
-    const states = [all[1], all.at(-1)].filter((state) => state !== undefined);
-    const stack = await draw(page, { out, states });
-    const stacked = await pixelsOf(page, stack);
-    expect(stack.count, name).toBe(states.length);
-    const [from, to] = [stack.top * W * 4, (stack.top + stack.height) * W * 4];
-
-    for (const [at, state] of states.entries()) {
-      const alone = await draw(page, { out, states: [state], spread: 999 });
-      expect(alone.height, name).toBe(H);
-      const frame = await pixelsOf(page, alone);
-      const rows = frame.subarray(from, to);
-      expect(rows.equals(stacked.subarray(at * rows.length, (at + 1) * rows.length)), name).toBe(true);
-      expect([frame.subarray(0, from), rows, frame.subarray(to)].map(isClear), name).toEqual([
-        true,
-        false,
-        true,
-      ]);
-    }
-  };
-  await Promise.all(TEMPLATES.map(({ name, config }) => onPage((page) => compare(page, name, config))));
-});
+const draw = (page: HiddenPage, request: Pick<DrawRequest, 'out' | 'states'> & Partial<DrawRequest>) =>
+  page.call('__drawLayers', { mark: 1, maxRows: 3000, spread: 1, ...request });
 
 const boxesOf = (page: HiddenPage, selector: string) =>
   page.call<DOMRect[]>(

@@ -1,6 +1,7 @@
 import { PROOF_COLOUR, proofColumns } from '../../shared/caption/paintProof.ts';
+import type { Box } from '../../shared/general/box.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
-import { element } from '../lib/drawing/nodes.ts';
+import { applyStyle, element } from '../lib/drawing/nodes.ts';
 
 type Play = Pick<OverlayOutput, 'playW' | 'playH'>;
 
@@ -16,13 +17,13 @@ export function clearPage(): void {
 export const emptyStage = ({ playW, playH }: Play): HTMLElement =>
   element('div', 'phone', { width: playW, height: playH });
 
-/** The lines of `paintProof` over some rows, as the shadows of one line just outside the stage. */
-const proofLines = (playW: number, top: number, height: number): HTMLElement =>
+/** The lines of `paintProof` over a piece of the stage, as the shadows of one line just outside of it. */
+const proofLines = ({ x, y, width, height }: Box): HTMLElement =>
   element('div', 'proof', {
-    top: `${top}px`,
+    top: `${y}px`,
     height,
-    boxShadow: proofColumns(playW)
-      .map((column) => `${column + 1}px 0 ${PROOF_COLOUR}`)
+    boxShadow: proofColumns(width)
+      .map((column) => `${x + column + 1}px 0 ${PROOF_COLOUR}`)
       .join(),
   });
 
@@ -34,13 +35,15 @@ export function stageCell(play: Play, layer: HTMLElement) {
   cell.append(stage);
   return {
     cell,
-    showRows(top: number, height: number) {
-      cell.style.height = `${height}px`;
-      stage.style.top = `${-top}px`;
-      // On the stage itself, to share its tiles; only in these rows, or the browser paints the unseen ones too.
-      stage.prepend(proofLines(play.playW, top, height));
-      // Tiles begin at the first painted row, and gradients are dithered by tile: so they begin alike for any rows.
-      if (top > 0) stage.prepend(proofLines(1, 0, 1));
+    /** Shows a piece of the stage at a place of the page. */
+    show(piece: Box, left: number, top: number) {
+      const { x, y, width, height } = piece;
+      applyStyle(cell, { left: `${left}px`, top: `${top}px`, width, height });
+      applyStyle(stage, { left: `${-x}px`, top: `${-y}px` });
+      // On the stage itself, to share its tiles; only over the piece, or the browser paints the unseen rest too.
+      stage.prepend(proofLines(piece));
+      // Tiles begin at the first painted pixel, and gradients are dithered by tile: so they begin alike for any piece.
+      if (x + y > 0) stage.prepend(proofLines({ x: 0, y: 0, width: 1, height: 1 }));
     },
   };
 }

@@ -1,3 +1,6 @@
+import type { Box } from '../general/box.ts';
+import { clamp } from '../general/clamp.ts';
+
 /**
  * Faint upright lines, painted with every layer, so that a capture itself proves that it is whole. A browser paints in
  * tiles and may hand out a picture in which one is still missing; that tile has no lines either.
@@ -18,9 +21,16 @@ export const proofColumns = (playW: number): number[] => [
   playW - 1,
 ];
 
+/** Columns from `left` to `right`, widened so that they begin and end with a line: each tile that they touch has one. */
+export function onProofLines(left: number, right: number, playW: number): Pick<Box, 'x' | 'width'> {
+  const [first, last] = [left, right - 1].map((column) => clamp(column, 0, playW - 1) / LINE_STEP);
+  const x = Math.floor(first!) * LINE_STEP;
+  return { x, width: Math.min(playW, Math.ceil(last!) * LINE_STEP + 1) - x };
+}
+
 /**
- * Takes the lines out of captured rows, in place; false when a piece of one is missing. `pixels` has 4 bytes for each
- * device pixel, alpha last.
+ * Takes the lines out of a captured piece that `onProofLines` has widened, in place; false when some of one is missing.
+ * `pixels` has 4 bytes for each device pixel, alpha last.
  */
 export function eraseProof(pixels: Uint8Array, width: number, pixelRatio = 1): boolean {
   const alphas = proofColumns(width / pixelRatio).flatMap((column) =>

@@ -1,11 +1,5 @@
 import sharp from 'sharp';
-
-export interface Box {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
+import type { Box } from '../../../shared/general/box.ts';
 
 /** The smallest box around everything a layer's picture draws, or null when it draws nothing. */
 export async function inkBox(png: string): Promise<Box | null> {
@@ -29,11 +23,3 @@ export async function inkBox(png: string): Promise<Box | null> {
   }
   return bottom < 0 ? null : { x: left, y: top, width: right - left + 1, height: bottom - top + 1 };
 }
-
-export const around = (boxes: readonly Box[]): Box | null => {
-  if (boxes.length === 0) return null;
-  const [x, y] = [Math.min(...boxes.map((box) => box.x)), Math.min(...boxes.map((box) => box.y))];
-  const right = Math.max(...boxes.map((box) => box.x + box.width));
-  const bottom = Math.max(...boxes.map((box) => box.y + box.height));
-  return { x, y, width: right - x, height: bottom - y };
-};

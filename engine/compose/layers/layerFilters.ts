@@ -1,5 +1,5 @@
+import type { Box } from '../../../shared/general/box.ts';
 import type { Size } from '../video/paneFilters.ts';
-import type { Box } from './inkBox.ts';
 import { type Layer, PLAY } from './layers.ts';
 
 /** Boxes on this grid still lie on whole chroma samples after scaling to 720 pixels. */

@@ -1,8 +1,9 @@
 import { join } from 'node:path';
 import sharp from 'sharp';
+import { around, type Box } from '../../../shared/general/box.ts';
 import { clamp } from '../../../shared/general/clamp.ts';
 import type { OverlayLayer, OverlayManifestOutput } from '../../../shared/records/overlays.ts';
-import { around, type Box, inkBox } from './inkBox.ts';
+import { inkBox } from './inkBox.ts';
 
 /** The frame that every layer is laid out in, whatever the output's size. */
 export const PLAY = { width: 1080, height: 1920 } as const;

@@ -60,10 +60,12 @@ async function renderOutput(
 /**
  * Draws the captions, titles and pictures of an export as PNG files in the folder. Fails soon after a cancel.
  * 1. `layerStates` lists every distinct still of each layer, with the time at which it shows.
- * 2. Hidden pages draw these stills in stacks, and each stack is captured as one screenshot (`captureLayers`).
- * 3. A number below the stack proves that the screenshot shows this draw, and faint lines through each still that no
- *    piece of it is missing; otherwise it is taken again.
- * 4. The screenshot is split into one file for each still; the manifest tells the engine where and when they go.
+ * 2. Hidden pages draw many stills at once, of each only the piece in which it differs from the one before, and all
+ *    pieces are captured in one screenshot (`captureLayers`).
+ * 3. A number below them proves that the screenshot shows this draw, and faint lines through each piece that no tile of
+ *    it is missing; otherwise it is taken again.
+ * 4. Each piece is laid on the picture before, and the outcome saved as a file (`drawPictures`); the manifest tells the
+ *    engine where and when they go.
  */
 export async function renderOverlays(
   pages: OverlayPages,

@@ -101,6 +101,25 @@ test('the other person is found in every shot that shows both', () => {
   for (const { w } of both.segments[0]!.regions) expect(w * 1920).toBeLessThanOrEqual(960);
 });
 
+test('the two panes stand still from turn to turn, until somebody moves away', () => {
+  const [wide] = seen.segments;
+  const turn = (start: number, dx: number) => {
+    const faces = wide!.faces!.map((face) => ({
+      ...face,
+      x: face.x + dx,
+      y: face.y - dx / 2,
+      h: face.h + dx / 4,
+    }));
+    return { ...wide!, start, end: start + 10, faces };
+  };
+  const turns = { ...seen, segments: [turn(0, 0), turn(10, 30), turn(20, 50), turn(30, 120)] };
+  const boxes = addSpeakerFrom(timelineToDoc(turns), 0, ...FULL_HD, turns).segments.map(({ regions }) =>
+    regions.map(({ w, h, keyframes: [at] }) => [at!.x, at!.y, w, h]),
+  );
+  expect(boxes.slice(1, 3)).toEqual([boxes[0], boxes[0]]);
+  expect(boxes[3]).not.toEqual(boxes[0]);
+});
+
 test('a box that was dragged to somebody shows them, whatever its track says', () => {
   const framed = timelineToDoc(seen);
   const [first] = framed.segments;

@@ -12,7 +12,7 @@ export function installDoubleClickGuard(target: Window): void {
   const onPress = (event: MouseEvent) => {
     const button = (event.target as Element).closest('button');
     if (event.type === 'mousedown') {
-      isDouble = event.timeStamp - pressedAt < DOUBLE_CLICK_MS;
+      isDouble = event.detail > 1 && event.timeStamp - pressedAt < DOUBLE_CLICK_MS;
       pressedAt = event.timeStamp;
       if (!isDouble) hit = button;
     }

@@ -32,6 +32,9 @@ const UNUSED_FEATURES = [
   'WebUIOmniboxPopup',
 ];
 
+/** Letters with soft shadows are large: with the usual limit, pages that draw captions would draw each anew every time. */
+const KEPT_LETTERS = '--skia-font-cache-limit-mb=32';
+
 const ENOUGH_SHARED_MEMORY = 2 ** 30;
 
 /** Whether shared memory is small, as in many containers: the browser would crash on its first large picture. */
@@ -71,7 +74,7 @@ export function browserArguments(settings: BrowserSettings, isRoot: boolean): st
     '--use-mock-keychain',
     // Without it a bar above the page warns of the resolver rule at every start.
     '--test-type',
-    ...(headless ? ['--headless', '--hide-scrollbars', '--mute-audio'] : []),
+    ...(headless ? ['--headless', '--hide-scrollbars', '--mute-audio', KEPT_LETTERS] : []),
     // Chromium refuses to run its sandbox as root.
     ...(isRoot ? ['--no-sandbox'] : []),
     ...(lacksSharedMemory() ? ['--disable-dev-shm-usage'] : []),

@@ -12,8 +12,8 @@ import { tellsItsTimes, withFrameTimes } from './frameTimes.ts';
 import { type MediaFacts, type ProbeAnswer, parseProbe } from './mediaFacts.ts';
 
 interface RunOptions {
-  /** Seconds of output written so far. */
-  onProgress?: (outputSec: number) => void;
+  /** How much of the output is written. */
+  onProgress?: (outputSec: number, frames: number) => void;
   /** Takes what ffmpeg writes to `pipe:1`; the next chunk waits for the answer. */
   onData?: (chunk: Buffer) => void | Promise<void>;
   /** Takes what ffmpeg writes to `pipe:4`, a second output beside `pipe:1`. */
@@ -53,14 +53,19 @@ const inputArgs = (args: readonly string[], startLate: ReadonlySet<string>): str
     return [...(startLate.has(args[i + 1] ?? '') ? OWN_CLOCK : []), arg];
   });
 
-async function readProgress(lines: Readable, onProgress: (outputSec: number) => void): Promise<void> {
+async function readProgress(
+  lines: Readable,
+  onProgress: NonNullable<RunOptions['onProgress']>,
+): Promise<void> {
   let rest = '';
+  let frames = 0;
   for await (const chunk of lines) {
     const parts = (rest + chunk).split('\n');
     rest = parts.pop() ?? '';
     for (const line of parts) {
-      const micros = /^out_time_us=(\d+)/.exec(line)?.[1];
-      if (micros) onProgress(Number(micros) / 1e6);
+      const [, name, value] = /^(frame|out_time_us)=(\d+)/.exec(line) ?? [];
+      if (name === 'frame') frames = Number(value);
+      else if (name) onProgress(Number(value) / 1e6, frames);
     }
   }
 }
@@ -146,9 +151,9 @@ export function createFfmpeg({
       readData(),
       readSideData(),
       onProgress &&
-        readProgress(child.stdio[3] as Readable, (outputSec) => {
+        readProgress(child.stdio[3] as Readable, (...written) => {
           stall.alive();
-          onProgress(outputSec);
+          onProgress(...written);
         }),
       writeData(),
     ];

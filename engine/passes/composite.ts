@@ -9,7 +9,7 @@ import type { RenderJob, StreetJob } from '../../shared/records/renderJob.ts';
 import { encodeAudio } from '../compose/audio/encodeAudio.ts';
 import { createClickMixer, readTaps } from '../compose/audio/typingClicks.ts';
 import { OUTPUT_SIZES, SOUND_RATE } from '../compose/encoding.ts';
-import { checkOutput, joinOutput } from '../compose/joinOutput.ts';
+import { joinOutput } from '../compose/joinOutput.ts';
 import { type Layer, layersOf } from '../compose/layers/layers.ts';
 import { perSecond } from '../compose/plan/frameRate.ts';
 import { frameRuns } from '../compose/plan/frameRuns.ts';
@@ -105,7 +105,6 @@ async function composeVideo(
 
   emit.stage('render', 0.99, 'saving the video');
   await joinOutput(picture, sound, partial, { rate, folder, ffmpeg });
-  await checkOutput(partial, frames, rate, ffmpeg);
 }
 
 /**

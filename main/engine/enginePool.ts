@@ -119,16 +119,14 @@ export function createEnginePool(settings: EnginePoolSettings): EnginePool {
     command,
     prewarmEngine,
     acquireEngine({ args, env: extra }) {
+      // Afterwards: starting a process holds the host up for as long as the pass takes to begin.
+      setImmediate(prewarmEngine);
       for (;;) {
         const child = standbys.shift();
         if (!child) break;
-        if (isAlive(child)) {
-          prewarmEngine();
-          return { child, warm: true };
-        }
+        if (isAlive(child)) return { child, warm: true };
         child.kill();
       }
-      prewarmEngine();
       const child = start(args, extra);
       child.stdin?.on('error', () => {});
       return { child, warm: false };

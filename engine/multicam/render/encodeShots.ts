@@ -1,7 +1,7 @@
 import { rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { partPathFor } from '../../../shared/job/outputPaths.ts';
-import { checkOutput, joinOutput } from '../../compose/joinOutput.ts';
+import { joinOutput } from '../../compose/joinOutput.ts';
 import { perSecond } from '../../compose/plan/frameRate.ts';
 import type { ProbedSource } from '../../compose/plan/probeSource.ts';
 import { runInPool } from '../../compose/runInPool.ts';
@@ -127,7 +127,6 @@ export async function encodeShots(run: ShootRun, plan: ShootPlan, order: VideoOr
   const partial = partPathFor(output, process.platform === 'win32');
   try {
     await joinOutput(parts, sound, partial, { rate, folder, ffmpeg });
-    await checkOutput(partial, frames, rate, ffmpeg);
     run.signal.throwIfAborted();
     await rename(partial, output);
   } catch (error) {

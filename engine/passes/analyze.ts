@@ -27,6 +27,7 @@ import { type ProbedSource, probeSource } from '../compose/plan/probeSource.ts';
 import { writePlan } from '../compose/plan/renderPlan.ts';
 import { frameSources } from '../compose/plan/sourceFraming.ts';
 import { ENDS_EARLY, renderFailure } from '../compose/renderFailure.ts';
+import { idleCores } from '../compose/video/partsAtOnce.ts';
 import { createFfmpeg, type Ffmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
 
@@ -88,7 +89,7 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
   const frames = frameCount(cuts.stretches, rate);
   if (frames === 0)
     throw new PassError('analyze', 'Nothing is left to export: what remains is shorter than one frame.');
-  await writePlan(workFolder, { sources, stretches: cuts.stretches, rate, music });
+  const idle = idleCores();
 
   if (writesTitle(job)) emit.stage('title', 0.81, 'writing the title');
   const title = titleText(job, cuts.words);
@@ -105,6 +106,8 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
     envelope: needsSound ? await voiceEnvelope(sources, cuts.stretches, ffmpeg, cacheFolder) : null,
     title,
   });
+  const plan = { sources, stretches: cuts.stretches, rate, music, idleCores: await idle };
+  await writePlan(workFolder, plan);
   await writeFile(join(workFolder, OVERLAY_REQUEST_FILE), JSON.stringify(request));
   emit.stage('analyze', 0.87, 'the plan is ready');
 }

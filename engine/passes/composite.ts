@@ -20,7 +20,7 @@ import { backdropLayer } from '../compose/video/backdrop.ts';
 import { encodeVideo } from '../compose/video/encodeVideo.ts';
 import { framedFrames } from '../compose/video/framedFrames.ts';
 import { partsOf } from '../compose/video/parts.ts';
-import { encodersFor, idleCores } from '../compose/video/partsAtOnce.ts';
+import { encodersFor } from '../compose/video/partsAtOnce.ts';
 import { createFfmpeg } from '../ffmpeg/ffmpeg.ts';
 import { type Pass, type PassContext, PassError } from '../protocol/pass.ts';
 
@@ -78,8 +78,8 @@ async function composeVideo(
   const crops = framedFrames(runs, sources, rate, job.mode === 'edit' && job.slowZoom);
   const frames = crops.length;
   const size = OUTPUT_SIZES[job.resolution];
-  const [idle, { layers, clicks }] = await Promise.all([idleCores(), drawnLayers(job, plan, frames, folder)]);
-  const encoders = encodersFor(budget, size, idle);
+  const { layers, clicks } = await drawnLayers(job, plan, frames, folder);
+  const encoders = encodersFor(budget, size, plan.idleCores);
   const parts = partsOf(runs, crops, { atOnce: encoders.most, fps });
   timer.stat('picture', { parts: parts.length, atOnce: encoders.first });
 

@@ -13,6 +13,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EngineEvent } from '../../shared/records/engineEvent.ts';
+import type { OverlayManifest } from '../../shared/records/overlays.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { canMountDrive, mountDrive } from '../../tests/drivers/stoppableDrive.ts';
 import type { Asker } from '../requests/hostBridge.ts';
@@ -26,9 +27,12 @@ import { createRuns } from './runs.ts';
 import { keepSearchResult, searchResultOf } from './searchResults.ts';
 import { clipsWorkdirFor, createLaunchSweep } from './workFolders.ts';
 
-/** An engine whose behaviour each test writes in the job: what it says in each pass and how it ends. */
+/**
+ * An engine whose behaviour each test writes in the job: what it says in each pass and how it ends. It waits for ever for
+ * what a manifest lists.
+ */
 const ENGINE = `
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 const value = (name) => process.argv[process.argv.indexOf(name) + 1];
@@ -36,9 +40,11 @@ const serve = ({ job, pass, workdir }) => {
   const { script, ...rest } = JSON.parse(readFileSync(job, 'utf8'));
   const { lines = [], stderr = '', code = 0, stay = false } = script[pass] ?? {};
   writeFileSync(join(workdir, 'overlays.request.json'), JSON.stringify({ outputs: [], rest }));
+  const manifest = join(workdir, 'overlays.manifest.json');
+  const waits = existsSync(manifest) && JSON.parse(readFileSync(manifest, 'utf8')).outputs.length > 0;
   process.stderr.write(stderr);
-  process.stdout.write(lines.map((line) => JSON.stringify(line) + '\\n').join(''));
-  if (!stay) process.stdout.write('', () => process.exit(code));
+  if (!waits) process.stdout.write(lines.map((line) => JSON.stringify(line) + '\\n').join(''));
+  if (!stay && !waits) process.stdout.write('', () => process.exit(code));
   else setInterval(() => {}, 1000);
 };
 if (process.argv.includes('--warm')) createInterface({ input: process.stdin }).once('line', (line) => serve(JSON.parse(line)));
@@ -158,6 +164,49 @@ it.each(cases)('%s', async (_name, script, expected, drawn) => {
   expect(services.runs.liveRuns.size + services.runs.running.size).toBe(0);
   expect(workFolders()).toEqual([]);
   expect(services.handBack).toHaveBeenCalledTimes(expected.includes(done) ? 0 : 1);
+});
+
+const planned = { outputs: [{}] } as unknown as OverlayManifest;
+const drawings: [string, Script, RenderServices['renderOverlays'], object][] = [
+  [
+    'a drawing that fails stops the engine that waits for its pictures',
+    {},
+    async (_request, _workdir, { onPlanned }) => {
+      await onPlanned(planned);
+      throw new Error('no browser');
+    },
+    { stage: 'overlay-render', message: 'no browser (LMX-ENGINE-3003)' },
+  ],
+  [
+    'an engine that fails meanwhile stops the drawing, and says why',
+    { lines: [lost], code: 1 },
+    async (_request, _workdir, { onPlanned, isOver }) => {
+      await onPlanned({ outputs: [] });
+      while (!isOver()) await wait(5);
+      throw new Error('stopped');
+    },
+    { message: 'no sound (LMX-ENGINE-3003)' },
+  ],
+  [
+    'captions that are drawn anew in another size get another engine',
+    { lines: [done] },
+    async (_request, _workdir, { onPlanned, onAbandoned }) => {
+      await onPlanned(planned);
+      await onAbandoned();
+      return { outputs: [] };
+    },
+    done,
+  ],
+];
+
+it.each(drawings)('%s', async (_name, composite, renderOverlays, end) => {
+  const events: EngineEvent[] = [];
+  const send = (event: EngineEvent) => events.push(event);
+  const job = jobWith({ composite });
+  await startRender({ ...services, renderOverlays }, { job, runId: 'run-1', send, log: silent });
+  expect(events).toMatchObject([{ stage: 'overlay-render' }, end]);
+  expect(services.runs.running.size).toBe(0);
+  expect(services.handBack).toHaveBeenCalledTimes(end === done ? 0 : 1);
 });
 
 it('says nothing after a cancel, not even the engine’s error, and leaves neither engine nor half a video', async () => {

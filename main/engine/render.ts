@@ -13,11 +13,12 @@ import {
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import type { RunEnding } from '../../shared/records/runEnding.ts';
 import type { Logger } from '../logging/logger.ts';
+import type { OverlayCaller } from '../overlayRender/renderOverlays.ts';
 import { type HoldServices, holdRun } from './holdRun.ts';
 import { removeWorkdir, writeJobWithWords } from './jobFiles.ts';
 import { fileStamp, removeRenderParts, removeRenderPartsAtExit, renderDestination } from './outputPaths.ts';
 import { type RunReport, reportFailedStart, reportFailure, reportSilentEnd } from './runFailures.ts';
-import type { RunPass } from './runPass.ts';
+import type { PassResult, RunPass } from './runPass.ts';
 import { claimWorkFolder, WORK_FOLDER_PREFIX } from './workFolders.ts';
 
 export interface RenderServices extends HoldServices {
@@ -27,7 +28,7 @@ export interface RenderServices extends HoldServices {
   renderOverlays: (
     request: OverlayRequest,
     workdir: string,
-    isCancelled: () => boolean,
+    caller: OverlayCaller,
   ) => Promise<OverlayManifest>;
   sweepEngineWorkdirsOnce: (log: Logger) => Promise<number>;
   keepSearchResult: (jobId: string, file: string) => void;
@@ -37,7 +38,8 @@ export interface RenderServices extends HoldServices {
  * Runs an export in three steps, which hand their results on as files in the work folder. Never rejects.
  * 1. The engine's pass "analyze" plans it, and writes a request for the captions and titles.
  * 2. The host draws those layers as pictures (`renderOverlays`) and writes a manifest of them.
- * 3. The engine's pass "composite" cuts, frames and encodes the video with the layers on top.
+ * 3. The engine's pass "composite" cuts, frames and encodes the video with the layers on top. It begins as soon as the
+ *    manifest is known, mostly long before the last caption is drawn, and waits for each picture.
  */
 async function runTwoPass(
   { runs, runPass, renderOverlays }: RenderServices,
@@ -50,8 +52,8 @@ async function runTwoPass(
     toldDone ||= event.type === 'done';
     send(event);
   };
-  const startPass = (pass: string) =>
-    runPass({ pass, jobPath, workdir, runId, onEvent, log, mode }).catch((error: unknown) => {
+  const startPass = (pass: string, unneeded?: AbortSignal) =>
+    runPass({ pass, jobPath, workdir, runId, onEvent, log, mode, unneeded }).catch((error: unknown) => {
       if (!isCancelled()) reportFailedStart(run, error);
       return null;
     });
@@ -63,22 +65,47 @@ async function runTwoPass(
     return 'failed';
   }
 
-  send({ type: 'stage', runId, stage: 'overlay-render', pct: PLANNED_PCT, message: 'rendering overlays' });
-  try {
-    const request: OverlayRequest = JSON.parse(await readFile(join(workdir, OVERLAY_REQUEST_FILE), 'utf8'));
-    const manifest = await renderOverlays(request, workdir, isCancelled);
-    await writeFile(join(workdir, OVERLAY_MANIFEST_FILE), JSON.stringify(manifest));
-  } catch (error) {
-    if (isCancelled()) return 'cancelled';
-    reportFailure(run, 'overlay-render', errorText(error), { logPrefix: 'overlay render failed: ' });
-    return 'failed';
-  }
+  // The first pass has said "done" too.
+  toldDone = false;
   const stampBefore = await fileStamp(destination);
   if (isCancelled()) return 'cancelled';
 
-  // The first pass has said "done" too.
-  toldDone = false;
-  const composited = await startPass('composite');
+  send({ type: 'stage', runId, stage: 'overlay-render', pct: PLANNED_PCT, message: 'rendering overlays' });
+  let composing = null as { ended: Promise<PassResult | null>; unneeded: AbortController } | null;
+  let hasEnded = false;
+  const compose = async (manifest: OverlayManifest): Promise<void> => {
+    await writeFile(join(workdir, OVERLAY_MANIFEST_FILE), JSON.stringify(manifest));
+    if (isCancelled()) return;
+    const unneeded = new AbortController();
+    const ended = startPass('composite', unneeded.signal);
+    void ended.then(() => (hasEnded = !unneeded.signal.aborted));
+    composing = { ended, unneeded };
+  };
+  const stopComposing = async (): Promise<void> => {
+    if (hasEnded) return;
+    composing?.unneeded.abort();
+    await composing?.ended;
+    composing = null;
+  };
+  try {
+    const request: OverlayRequest = JSON.parse(await readFile(join(workdir, OVERLAY_REQUEST_FILE), 'utf8'));
+    const manifest = await renderOverlays(request, workdir, {
+      isOver: () => isCancelled() || hasEnded,
+      onPlanned: compose,
+      onAbandoned: stopComposing,
+    });
+    if (!composing) await compose(manifest);
+  } catch (error) {
+    await stopComposing();
+    // An engine that has ended also ends the drawing, and has itself said why.
+    if (!hasEnded) {
+      if (isCancelled()) return 'cancelled';
+      reportFailure(run, 'overlay-render', errorText(error), { logPrefix: 'overlay render failed: ' });
+      return 'failed';
+    }
+  }
+  const composited = await composing?.ended;
+
   // A cancel or a kill can come between the video's last rename and the engine's word of it.
   const stamp = composited?.sawError || stampBefore === null ? null : await fileStamp(destination);
   const isSaved = !!stamp && stamp !== stampBefore;

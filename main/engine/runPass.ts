@@ -27,6 +27,8 @@ export interface PassRequest {
   sessionToken?: string;
   /** Only chooses error codes. */
   mode?: string;
+  /** Aborted when the pass is no longer needed though its run goes on: it ends at once and tells nobody. */
+  unneeded?: AbortSignal;
 }
 
 export interface PassResult {
@@ -49,7 +51,7 @@ export const createPassRunner =
   ({ pool, runs }: { pool: EnginePool; runs: Runs }): RunPass =>
   (request) =>
     new Promise((resolve, reject) => {
-      const { pass, jobPath, workdir, runId, onEvent, log, stallMs, sessionToken, mode } = request;
+      const { pass, jobPath, workdir, runId, onEvent, log, stallMs, sessionToken, mode, unneeded } = request;
       const args = [...engineArgs(pool.command.args, jobPath, pass), '--workdir', workdir];
       const { child, warm } = pool.acquireEngine({
         args,
@@ -131,6 +133,11 @@ export const createPassRunner =
           killThenEnd('the cancelled engine');
         });
       });
+      unneeded?.addEventListener('abort', () => {
+        if (phase !== 'running') return;
+        phase = 'cancelling';
+        killThenEnd('the engine that is no longer needed');
+      });
       watchSilence();
 
       const onLine = (line: string): void => {
@@ -151,7 +158,7 @@ export const createPassRunner =
           }
         }
         // Events of a cancelled run are dropped: the page no longer expects them.
-        if (runs.cancelled.has(runId)) return;
+        if (runs.cancelled.has(runId) || unneeded?.aborted) return;
         if (event.type !== 'error') {
           onEvent(event);
           return;

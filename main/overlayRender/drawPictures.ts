@@ -1,7 +1,7 @@
 import { inkIsCut, type Rows } from '../../shared/caption/captionBand.ts';
 import type { LayerState } from '../../shared/caption/layerStates.ts';
 import type { Box } from '../../shared/general/box.ts';
-import type { OverlayLayer, OverlayOutput } from '../../shared/records/overlays.ts';
+import type { OverlayOutput } from '../../shared/records/overlays.ts';
 import { captureLayers, type LayerImages, splitCapture } from './captureLayers.ts';
 import type { CustomFont } from './customFonts.ts';
 import { mustHaveContent } from './mustHaveContent.ts';
@@ -26,8 +26,8 @@ interface Waiting {
   tries: number;
 }
 
-/** More in one page would leave the others idle, and less would cost more captures. */
-const MAX_STATES = 48;
+/** More would take longer until the first pictures are there, and less would cost more captures. */
+const MAX_STATES = 20;
 const SETTLE_TRIES = 8;
 
 const rowsOf = ({ y, height }: Box): Rows => ({ top: y, height });
@@ -38,15 +38,15 @@ const hasInk = (pixels: Buffer): boolean => {
 };
 
 /**
- * Draws layers of one kind and saves each as a picture of the rows `kept`. Answers null when one has ink that those
- * rows would cut.
+ * Draws layers of one kind, in playing order, and saves each as a picture of the rows `kept`. Answers whether those rows
+ * hold all of their ink; where they don't, some pictures are missing.
  */
 export async function drawPictures(
   draw: OutputDraw,
   states: readonly LayerState[],
   kept: Rows | Promise<Rows>,
   pathOf: (index: number) => string,
-): Promise<OverlayLayer[] | null> {
+): Promise<boolean> {
   const { pages, fonts, out, images, isOver } = draw;
   const { pixelRatio = 1 } = out;
   const frame = { width: out.playW * pixelRatio, height: out.playH * pixelRatio };
@@ -119,7 +119,7 @@ export async function drawPictures(
       throw error;
     }
   };
-  // Two more than there are pages: while they split their captures, the pages go on drawing.
-  await settleAll(Array.from({ length: pages.count + 2 }, work));
-  return isCut ? null : states.map(({ start, end }, index) => ({ png: pathOf(index), start, end }));
+  // Twice as many as there are pages: while some split and save their captures, the pages go on drawing.
+  await settleAll(Array.from({ length: 2 * pages.count }, work));
+  return !isCut;
 }

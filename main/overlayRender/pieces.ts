@@ -1,3 +1,4 @@
+import { rename } from 'node:fs/promises';
 import sharp from 'sharp';
 import type { Box } from '../../shared/general/box.ts';
 
@@ -62,9 +63,12 @@ export function changesAtEdge(
   );
 }
 
+/** The engine takes a picture as soon as its file is there, so that comes whole. */
 export async function savePicture(path: string, { width, height, pixels }: Piece): Promise<void> {
+  const half = `${path}.part`;
   await sharp(pixels, { raw: { width, height, channels: 4 } })
     // The engine reads it once, a moment later: a smaller file isn't worth the time.
     .png({ compressionLevel: 1 })
-    .toFile(path);
+    .toFile(half);
+  await rename(half, path);
 }

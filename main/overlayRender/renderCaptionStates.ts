@@ -38,9 +38,17 @@ async function planBand(
   }
 }
 
-interface DrawnCaptions {
+export interface DrawnCaptions {
   layers: OverlayLayer[];
   band: { y: number; h: number } | null;
+}
+
+/** What is told of the captions while they are drawn. */
+interface CaptionNews {
+  /** Where and when they will show, as long as the band holds them all. */
+  onPlanned: (captions: DrawnCaptions) => Promise<void>;
+  /** It doesn't: every picture is about to be replaced by a whole frame. */
+  onAbandoned: () => Promise<void>;
 }
 
 /** Draws the captions as a band of rows when one holds them all, else as whole frames. */
@@ -48,13 +56,16 @@ export async function renderCaptionStates(
   draw: OutputDraw,
   states: readonly LayerState[],
   pathOf: (index: number) => string,
+  { onPlanned, onAbandoned }: CaptionNews,
 ): Promise<DrawnCaptions> {
   const { out } = draw;
   const wholeFrame = { top: 0, height: out.playH };
+  const layers = states.map(({ start, end }, index) => ({ png: pathOf(index), start, end }));
+  const inBand = ({ top, height }: Rows): DrawnCaptions => ({ layers, band: { y: top, h: height } });
   let reason = '';
   const planned = planBand(draw, states);
   // Drawn while the band is still measured: it only matters for saving.
-  const layers = await drawPictures(
+  const drawn = drawPictures(
     draw,
     states,
     planned.then((band) => band ?? wholeFrame),
@@ -63,12 +74,20 @@ export async function renderCaptionStates(
     // Without a band these were whole frames already.
     if (!(await planned)) throw error;
     reason = ` — ${error.message}`;
-    return null;
+    return false;
   });
-  const band = await planned;
-  if (layers) return { layers, band: band && { y: band.top, h: band.height } };
+  const [isWhole, band] = await settleAll([
+    drawn,
+    planned.then(async (rows) => {
+      if (rows) await onPlanned(inBand(rows));
+      return rows;
+    }),
+  ]);
+  if (isWhole) return band ? inBand(band) : { layers, band };
   console.warn(
     `overlayRender: caption band abandoned (paint at its edge, a capture that is not the full-frame one's pixels, or a capture that threw), recapturing ${out.id}'s captions full-frame${reason}`,
   );
-  return { layers: (await drawPictures(draw, states, wholeFrame, pathOf)) ?? [], band: null };
+  await onAbandoned();
+  await drawPictures(draw, states, wholeFrame, pathOf);
+  return { layers, band: null };
 }

@@ -256,9 +256,13 @@ test('a cancel ends the drawing soon and leaves nothing that still writes', asyn
   const texts = Array.from({ length: 2000 }, (_, at) => `word ${at}`);
   const folder = join(desk.folder, 'cancelled');
   mkdirSync(folder);
-  const isCancelled = () => readdirSync(folder).length > 5;
+  const isOver = () => readdirSync(folder).length > 5;
   const caption = captionsOf(TEMPLATES[0]!.config.caption, texts);
-  const drawing = renderOverlays(desk.pages, { outputs: [outputOf({ caption })] }, folder, isCancelled);
+  const drawing = renderOverlays(desk.pages, { outputs: [outputOf({ caption })] }, folder, {
+    isOver,
+    onPlanned: async () => {},
+    onAbandoned: async () => {},
+  });
   await expect(drawing).rejects.toThrow('cancelled');
   const left = readdirSync(folder).length;
   expect(left).toBeLessThan(30);

@@ -21,6 +21,8 @@ export interface RenderPlan {
   stretches: Stretch[];
   rate: FrameRate;
   music: ProbedMusic | null;
+  /** Cores that nobody used before the layers were drawn: from then on our own work keeps them busy. */
+  idleCores: number;
 }
 
 export const writePlan = (folder: string, plan: RenderPlan): Promise<void> =>

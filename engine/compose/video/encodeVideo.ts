@@ -48,7 +48,7 @@ async function makePart(
   const { rate } = plan;
   const source = plan.sources[part.source]!;
   const { media } = source;
-  const inputs = await Promise.all(layers.map((layer) => layerInput(layer, part, rate, folder)));
+  const inputs = await Promise.all(layers.map((layer) => layerInput(layer, part, rate, folder, signal)));
   const fps = perSecond(rate);
   // A part that begins after the last frame must still read that frame, which stands in for it.
   const lastFrames = Math.max(0, Math.floor(media.video.endSec * fps) - 5);
@@ -78,7 +78,7 @@ async function makePart(
       ...['-abort_on', 'empty_output', '-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
       ...[...pictureEncoding(bitrate, rate), '-threads', String(work.encoders.threads), fileUrl(output)],
     ],
-    { signal, onProgress: (sec) => onFrames(Math.min(part.count, Math.round(sec * fps))) },
+    { signal, onProgress: (_, frames) => onFrames(frames) },
   );
   onFrames(part.count);
   return { path: output, frames: part.count };
@@ -88,8 +88,10 @@ async function makePart(
 export async function encodeVideo(work: PictureWork): Promise<PictureFile[]> {
   const made: PictureFile[] = [];
   const frames = work.parts.map(() => 0);
-  // The longest first: a long one at the end would keep all other workers waiting.
-  const longestFirst = [...work.parts.keys()].sort((a, b) => work.parts[b]!.count - work.parts[a]!.count);
+  // The longest first: a long one at the end would keep all other workers waiting. Those of like length in playing
+  // order, in which their captions are drawn.
+  const seconds = (part: number): number => Math.round(work.parts[part]!.count / perSecond(work.plan.rate));
+  const longestFirst = [...work.parts.keys()].sort((a, b) => seconds(b) - seconds(a));
   await runInPool(longestFirst, work.encoders, async (index, othersFailed) => {
     const signal = AbortSignal.any([work.signal, othersFailed]);
     made[index] = await makePart(work, work.parts[index]!, signal, (done) => {

@@ -11,6 +11,9 @@ import { createErrorReader, FfmpegError } from './errorReader.ts';
 import { tellsItsTimes, withFrameTimes } from './frameTimes.ts';
 import { type MediaFacts, type ProbeAnswer, parseProbe } from './mediaFacts.ts';
 
+/** Writes what ffmpeg reads; its end is that of the input. */
+export type Feed = (write: (chunk: Uint8Array) => Promise<void>) => Promise<void>;
+
 interface RunOptions {
   /** How much of the output is written. */
   onProgress?: (outputSec: number, frames: number) => void;
@@ -18,8 +21,8 @@ interface RunOptions {
   onData?: (chunk: Buffer) => void | Promise<void>;
   /** Takes what ffmpeg writes to `pipe:4`, a second output beside `pipe:1`. */
   onSideData?: (chunk: Buffer) => void;
-  /** Writes what ffmpeg reads from `pipe:0`; its answer ends the input. */
-  feed?: (write: (chunk: Uint8Array) => Promise<void>) => Promise<void>;
+  /** Inputs without a file, each read from its `fedInput`. */
+  feeds?: readonly Feed[];
   /** Stops only this run; the pass's own signal always does. */
   signal?: AbortSignal;
 }
@@ -34,6 +37,12 @@ export interface Ffmpeg {
 
 /** Forces the file protocol: a name like "http:x.mp4" or "-i.mp4" would else mean something to ffmpeg. */
 export const fileUrl = (path: string): string => `file:${path}`;
+
+/** The pipes up to the fourth are taken, most for what ffmpeg writes. */
+const pipeOf = (feed: number): number => (feed === 0 ? 0 : feed + 4);
+
+/** The address at which ffmpeg reads what this one of the run's feeds writes. */
+export const fedInput = (feed: number): string => `pipe:${pipeOf(feed)}`;
 
 /** A file's line in a list that ffmpeg plays as one. Without the quotes its path would end at the first blank. */
 export const listEntry = (path: string): string => `file '${fileUrl(path).replaceAll("'", "'\\''")}'`;
@@ -70,14 +79,19 @@ async function readProgress(
   }
 }
 
-const feeding = async (input: Writable, feed: NonNullable<RunOptions['feed']>): Promise<void> => {
+async function feeding(input: Writable, feed: Feed): Promise<void> {
   // Without an error listener, a child that exits with unread input would crash the engine (EPIPE).
   input.on('error', () => {});
-  await feed(
-    (chunk) => new Promise((done, fail) => input.write(chunk, (error) => (error ? fail(error) : done()))),
-  );
+  try {
+    await feed(
+      (chunk) => new Promise((done, fail) => input.write(chunk, (error) => (error ? fail(error) : done()))),
+    );
+  } catch (error) {
+    // A child that has read enough, or gives up, closes its input first. Which of both, it says itself.
+    if ((error as NodeJS.ErrnoException).code !== 'EPIPE') throw error;
+  }
   input.end();
-};
+}
 
 export function createFfmpeg({
   engineHome,
@@ -90,16 +104,16 @@ export function createFfmpeg({
   const start = async (tool: string, args: readonly string[], options: RunOptions): Promise<void> => {
     const signal = options.signal ? AbortSignal.any([passSignal, options.signal]) : passSignal;
     signal.throwIfAborted();
-    const { onData, onSideData, onProgress, feed } = options;
-    const pipe = (used: unknown): 'pipe' | 'ignore' => (used ? 'pipe' : 'ignore');
+    const { onData, onSideData, onProgress, feeds = [] } = options;
+    const used = [feeds[0], onData, true, onProgress, onSideData, ...feeds.slice(1)];
     const child = spawnBound(toolPath(engineHome, tool), guardInputs(args, absolute), {
-      stdio: [pipe(feed), pipe(onData), 'pipe', pipe(onProgress), pipe(onSideData)],
+      stdio: used.map((one) => (one ? 'pipe' : 'ignore')),
     });
     const kill = (): void => void child.kill('SIGKILL');
     signal.addEventListener('abort', kill, { once: true });
     const errors = createErrorReader();
     /** Readers and writers of ours that the child is waiting for. */
-    let holdingUp = feed ? 1 : 0;
+    let holdingUp = feeds.length;
     const whileHolding = async (change: 1 | -1, work: () => void | Promise<void>): Promise<void> => {
       holdingUp += change;
       try {
@@ -133,9 +147,8 @@ export function createFfmpeg({
         await whileHolding(1, () => onData(chunk as Buffer));
       }
     };
-    const writeData = async (): Promise<void> => {
-      if (!feed) return;
-      await feeding(child.stdin as Writable, (write) =>
+    const writeData = async (feed: Feed, index: number): Promise<void> => {
+      await feeding(child.stdio[pipeOf(index)] as Writable, (write) =>
         feed((chunk) => {
           stall.alive();
           return whileHolding(-1, () => write(chunk));
@@ -155,21 +168,20 @@ export function createFfmpeg({
           stall.alive();
           onProgress(...written);
         }),
-      writeData(),
+      ...feeds.map(writeData),
     ];
     try {
       // A reader or writer that fails must end the child, which else waits for it for ever.
       const failed = await Promise.all(streams).then(
         () => null,
-        (error: NodeJS.ErrnoException) => {
+        (error: unknown) => {
           kill();
           return error;
         },
       );
       const { code, killedBy } = await ended;
       signal.throwIfAborted();
-      // A child that gives up closes its input first: what it says is the reason.
-      if (failed && failed.code !== 'EPIPE') throw failed;
+      if (failed) throw failed;
       // Whatever the exit code, which is 0 when only the last bytes found no room; and ffmpeg doesn't always say where.
       const lines = errors.lines();
       if (lines.some(isDiskFull)) throw new FfmpegError([`${args.at(-1)}: No space left on device`]);

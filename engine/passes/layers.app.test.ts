@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
@@ -98,6 +98,10 @@ test.each(['1080p', '720p'] as const)(
           await still(1, BLUE, 0.7, 1.1),
           await still(2, RED, 1.3, 1.5),
         ];
+        // As in an export, whose last captions are still being drawn when the picture is begun.
+        const { png } = captions[2]!;
+        renameSync(png, `${png}.part`);
+        setTimeout(() => renameSync(`${png}.part`, png), 500);
         return { captions, captionBand: band };
       },
     });

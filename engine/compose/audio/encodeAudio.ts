@@ -1,4 +1,4 @@
-import { type Ffmpeg, fileUrl } from '../../ffmpeg/ffmpeg.ts';
+import { type Ffmpeg, fedInput, fileUrl } from '../../ffmpeg/ffmpeg.ts';
 import type { AudioFacts } from '../../ffmpeg/mediaFacts.ts';
 import { SOUND_RATE, soundEncoding } from '../encoding.ts';
 import type { Stretch } from '../plan/cutList.ts';
@@ -134,12 +134,12 @@ function musicArgs({ music, samples }: SoundWork): string[] {
 }
 
 export async function encodeAudio(work: SoundWork): Promise<void> {
-  const voice = ['-f', 's16le', '-ar', String(SOUND_RATE), '-ac', '2', '-i', 'pipe:0'];
+  const voice = ['-f', 's16le', '-ar', String(SOUND_RATE), '-ac', '2', '-i', fedInput(0)];
   await work.ffmpeg.run(
     [...voice, ...musicArgs(work), ...(work.encoding ?? soundEncoding), fileUrl(work.output)],
     {
       signal: work.signal,
-      feed: (write) => writeVoice(work, write),
+      feeds: [(write) => writeVoice(work, write)],
     },
   );
 }

@@ -1,47 +1,59 @@
 import { existsSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { readFile } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
-import { fileUrl, listEntry } from '../../ffmpeg/ffmpeg.ts';
+import { type Feed, fileUrl } from '../../ffmpeg/ffmpeg.ts';
 import type { FrameRate } from '../../ffmpeg/mediaFacts.ts';
+import { perSecond } from '../plan/frameRate.ts';
 import type { Part } from '../video/parts.ts';
+import { animatedPng } from './animatedPng.ts';
 import type { Layer } from './layers.ts';
-
-/** One entry of a list that ffmpeg plays as one stream of pictures. */
-const entry = (png: string, frames: number, { num, den }: FrameRate): string[] => [
-  listEntry(png),
-  // Without it the picture's own 25 frames per second shift the following ones by up to a frame.
-  `option framerate ${num}/${den}`,
-  `duration ${((frames * den) / num).toFixed(6)}`,
-];
 
 const LOOK_MS = 20;
 
-/** ffmpeg's input for what a layer shows during a part, once that is drawn; null when it shows nothing. */
+/** The host may still be drawing it. */
+async function untilDrawn(png: string, signal: AbortSignal): Promise<void> {
+  while (!existsSync(png)) await wait(LOOK_MS, undefined, { signal });
+}
+
+/** Pictures one after another; ffmpeg begins with the first and waits for the others. */
+const playing =
+  (shown: readonly { png: string; frames: number }[], rate: FrameRate, signal: AbortSignal): Feed =>
+  async (write) => {
+    const animation = animatedPng(shown.length);
+    // Rounded down: a picture that came a moment late would miss its first frame.
+    const millisecond = (frame: number) => Math.floor((frame / perSecond(rate)) * 1000);
+    let at = 0;
+    for (const { png, frames } of shown) {
+      await untilDrawn(png, signal);
+      await write(animation.frame(await readFile(png), millisecond(at + frames) - millisecond(at)));
+      at += frames;
+    }
+    await write(animation.end);
+  };
+
+/** What ffmpeg reads for a layer during a part: the address of one picture, or pictures fed to it. Null when nothing shows. */
 export async function layerInput(
-  { name, stills, blank }: Layer,
+  { stills, blank }: Layer,
   part: Part,
   rate: FrameRate,
-  folder: string,
   signal: AbortSignal,
-): Promise<string[] | null> {
+): Promise<string | Feed | null> {
   const end = part.at + part.count;
-  const shown = stills.filter((still) => still.to > part.at && still.from < end);
-  const [first] = shown;
+  const within = stills.filter((still) => still.to > part.at && still.from < end);
+  const [first] = within;
   if (!first) return null;
-  // The host tells of captions that it is still drawing.
-  for (const { png } of shown) while (!existsSync(png)) await wait(LOOK_MS, undefined, { signal });
-  if (first.from <= part.at && first.to >= end) return ['-i', fileUrl(first.png)];
-  const lines = ['ffconcat version 1.0'];
+  if (first.from <= part.at && first.to >= end) {
+    await untilDrawn(first.png, signal);
+    return fileUrl(first.png);
+  }
+  const shown: { png: string; frames: number }[] = [];
   let at = part.at;
-  for (const { png, from, to } of shown) {
-    if (from > at) lines.push(...entry(blank, from - at, rate));
+  for (const { png, from, to } of within) {
+    if (from > at) shown.push({ png: blank, frames: from - at });
     at = Math.max(at, from);
-    lines.push(...entry(png, Math.min(to, end) - at, rate));
+    shown.push({ png, frames: Math.min(to, end) - at });
     at = Math.min(to, end);
   }
-  if (at < end) lines.push(...entry(blank, end - at, rate));
-  const list = join(folder, `part-${part.at}.${name}.txt`);
-  await writeFile(list, `${lines.join('\n')}\n`);
-  return ['-f', 'concat', '-safe', '0', '-i', fileUrl(list)];
+  if (at < end) shown.push({ png: blank, frames: end - at });
+  return playing(shown, rate, signal);
 }

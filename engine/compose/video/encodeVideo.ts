@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Bitrate, JobPictureLook } from '../../../shared/records/renderJob.ts';
-import { type Ffmpeg, fileUrl } from '../../ffmpeg/ffmpeg.ts';
+import { type Ffmpeg, fedInput, fileUrl } from '../../ffmpeg/ffmpeg.ts';
 import { pictureEncoding } from '../encoding.ts';
 import { layerInput } from '../layers/layerInput.ts';
 import type { Layer } from '../layers/layers.ts';
@@ -35,6 +35,8 @@ export interface PictureFile {
   frames: number;
 }
 
+/** Looking ahead for their rate would hold up the first ones. */
+const FED_PICTURES = ['-f', 'apng', '-analyzeduration', '1', '-fpsprobesize', '0', '-threads', '1'];
 /** Containers report rounded durations. */
 const ROUNDING_SEC = 0.5;
 
@@ -48,7 +50,7 @@ async function makePart(
   const { rate } = plan;
   const source = plan.sources[part.source]!;
   const { media } = source;
-  const inputs = await Promise.all(layers.map((layer) => layerInput(layer, part, rate, folder, signal)));
+  const inputs = await Promise.all(layers.map((layer) => layerInput(layer, part, rate, signal)));
   const fps = perSecond(rate);
   // A part that begins after the last frame must still read that frame, which stands in for it.
   const lastFrames = Math.max(0, Math.floor(media.video.endSec * fps) - 5);
@@ -70,15 +72,20 @@ async function makePart(
     }),
   );
   const output = join(folder, `part-${part.at}.mp4`);
+  const feeds = inputs.filter((input) => typeof input === 'function');
+  const layerArgs = inputs.flatMap((input) => {
+    if (typeof input !== 'function') return input ? ['-i', input] : [];
+    return [...FED_PICTURES, '-i', fedInput(feeds.indexOf(input))];
+  });
   await ffmpeg.run(
     [
       ...picture.args,
-      ...inputs.flatMap((input) => input ?? []),
+      ...layerArgs,
       ...['-filter_complex_threads', '1', '-filter_complex_script', graph, '-map', '[out]'],
       ...['-abort_on', 'empty_output', '-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
       ...[...pictureEncoding(bitrate, rate), '-threads', String(work.encoders.threads), fileUrl(output)],
     ],
-    { signal, onProgress: (_, frames) => onFrames(frames) },
+    { signal, feeds, onProgress: (_, frames) => onFrames(frames) },
   );
   onFrames(part.count);
   return { path: output, frames: part.count };

@@ -5,7 +5,7 @@ import { eraseProof } from '../../shared/caption/paintProof.ts';
 import { MARK_MAX, MARK_PX, readMark } from '../../shared/caption/presentMark.ts';
 import type { Box } from '../../shared/general/box.ts';
 import type { OverlayOutput } from '../../shared/records/overlays.ts';
-import { cutOut, inPixels, type Piece } from './pieces.ts';
+import { inPixels, type Piece, partOf } from './pieces.ts';
 
 /** Pictures that the page needs, as data addresses. */
 export interface LayerImages {
@@ -54,10 +54,11 @@ export async function splitCapture(capture: LayerCapture): Promise<Piece[] | nul
   const { png, mark, height, pixelRatio } = capture;
   const { data, info } = await sharp(png).raw().toBuffer({ resolveWithObject: true });
   if (readMark(data, info.width, height * pixelRatio, pixelRatio) !== mark) return null;
-  const page: Piece = { x: 0, y: 0, width: info.width, height: info.height, pixels: data };
-  const pieces = capture.pieces.map(({ box, x, y }) => {
-    const { pixels } = cutOut(page, inPixels({ ...box, x, y }, pixelRatio));
-    return { ...inPixels(box, pixelRatio), pixels };
-  });
-  return pieces.every(({ pixels, width }) => eraseProof(pixels, width, pixelRatio)) ? pieces : null;
+  const { width, height: rows } = info;
+  const page: Piece = { x: 0, y: 0, width, height: rows, pixels: data, rowBytes: width * 4 };
+  const pieces = capture.pieces.map(({ box, x, y }) => ({
+    ...partOf(page, inPixels({ ...box, x, y }, pixelRatio)),
+    ...inPixels(box, pixelRatio),
+  }));
+  return pieces.every((piece) => eraseProof(piece, pixelRatio)) ? pieces : null;
 }

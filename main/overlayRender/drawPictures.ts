@@ -79,7 +79,7 @@ export async function drawPictures(
     for (const [at, whole] of pieces.entries()) {
       if (isEnough()) break;
       const { state, index, tries } = drawn[at]!;
-      isCut = inkIsCut(whole.pixels, whole.width, rowsOf(whole), rowsOf(picture), frame.height);
+      isCut = inkIsCut(whole, rowsOf(whole), rowsOf(picture), frame.height);
       if (isCut) break;
       const piece = rowsWithin(picture, whole);
       if (changesAtEdge(piece, picture, frame)) {
@@ -119,7 +119,7 @@ export async function drawPictures(
       throw error;
     }
   };
-  // Twice as many as there are pages: while some split and save their captures, the pages go on drawing.
-  await settleAll(Array.from({ length: 2 * pages.count }, work));
+  // Two more than there are pages: while they split and save their captures, the pages go on drawing.
+  await settleAll(Array.from({ length: pages.count + 2 }, work));
   return !isCut;
 }

@@ -1,9 +1,9 @@
 import { rename } from 'node:fs/promises';
 import sharp from 'sharp';
-import type { Box } from '../../shared/general/box.ts';
+import type { Box, Pixels } from '../../shared/general/box.ts';
 
-/** The pixels of a part of the frame, 4 bytes each with alpha last. */
-export interface Piece extends Box {
+/** A part of the frame. */
+export interface Piece extends Box, Pixels {
   pixels: Buffer;
 }
 
@@ -14,26 +14,31 @@ export const inPixels = ({ x, y, width, height }: Box, pixelRatio: number): Box 
   height: height * pixelRatio,
 });
 
-export const emptyPiece = (box: Box): Piece => ({ ...box, pixels: Buffer.alloc(box.width * box.height * 4) });
+export const emptyPiece = (box: Box): Piece => ({
+  ...box,
+  pixels: Buffer.alloc(box.width * box.height * 4),
+  rowBytes: box.width * 4,
+});
 
 /** The bytes of one row of a box that lies within the piece, counted from the box's first. */
 function rowOf(piece: Piece, { x, y, width }: Box, row: number): Buffer {
-  const from = ((y + row - piece.y) * piece.width + x - piece.x) * 4;
+  const from = (y + row - piece.y) * piece.rowBytes + (x - piece.x) * 4;
   return piece.pixels.subarray(from, from + width * 4);
 }
 
-export function cutOut(piece: Piece, box: Box): Piece {
-  const pixels = Buffer.allocUnsafe(box.width * box.height * 4);
-  for (let row = 0; row < box.height; row++) pixels.set(rowOf(piece, box, row), row * box.width * 4);
-  return { ...box, pixels };
+/** A box within the piece, without a copy of its pixels. */
+export function partOf(piece: Piece, box: Box): Piece {
+  const { rowBytes, pixels } = piece;
+  const from = (box.y - piece.y) * rowBytes + (box.x - piece.x) * 4;
+  const length = box.height > 0 ? (box.height - 1) * rowBytes + box.width * 4 : 0;
+  return { ...box, rowBytes, pixels: pixels.subarray(from, from + length) };
 }
 
 /** The piece without what lies above or below the picture. */
 export function rowsWithin(picture: Piece, piece: Piece): Piece {
   const y = Math.max(piece.y, picture.y);
   const height = Math.max(0, Math.min(piece.y + piece.height, picture.y + picture.height) - y);
-  const from = (y - piece.y) * piece.width * 4;
-  return { ...piece, y, height, pixels: piece.pixels.subarray(from, from + height * piece.width * 4) };
+  return partOf(piece, { x: piece.x, y, width: piece.width, height });
 }
 
 export function lay(piece: Piece, onto: Piece): void {

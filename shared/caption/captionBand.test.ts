@@ -35,7 +35,7 @@ test('ink that a cut would touch, but not at the edges of the frame', () => {
   const isCut = (row: number, kept: { top: number; height: number }, frameRows = 1920) => {
     const pixels = new Uint8Array(width * drawn.height * 4);
     pixels.fill(255, (row - drawn.top) * width * 4, (row - drawn.top + 1) * width * 4);
-    return inkIsCut(pixels, width, drawn, kept, frameRows);
+    return inkIsCut({ pixels, width, rowBytes: width * 4 }, drawn, kept, frameRows);
   };
   const inside = { top: 104, height: 12 };
   expect([100, 105, 106, 113, 114, 119].map((row) => isCut(row, inside))).toEqual([

@@ -1,3 +1,4 @@
+import type { Pixels } from '../general/box.ts';
 import { DEFAULT_KARAOKE_SCALE, karaokeStyleOf, MARKER_STROKE, OUTLINE_EM } from '../looks/karaoke.ts';
 import { EXTRUDE_DEPTH_EM } from '../looks/textStyle.ts';
 import type { CaptionLook, TextLook } from '../records/looks.ts';
@@ -78,21 +79,17 @@ export function planCaptionBand(
 
 const EDGE_ROWS = 2;
 
-/**
- * Whether a picture that holds the rows `drawn` of the frame has ink where a cut down to the rows `kept` would touch
- * it. `pixels` has 4 bytes for each pixel, alpha last.
- */
+/** Whether a picture that holds the rows `drawn` of the frame has ink where a cut down to the rows `kept` would touch it. */
 export function inkIsCut(
-  pixels: Uint8Array,
-  width: number,
+  { pixels, width, rowBytes }: Pixels,
   drawn: Rows,
   kept: Rows,
   frameRows: number,
 ): boolean {
   const isPainted = (from: number, to: number): boolean => {
-    const end = Math.min(drawn.height, to - drawn.top) * width;
-    for (let at = Math.max(0, from - drawn.top) * width; at < end; at++)
-      if (pixels[at * 4 + 3]! > 0) return true;
+    const end = Math.min(drawn.height, to - drawn.top);
+    for (let row = Math.max(0, from - drawn.top); row < end; row++)
+      for (let x = 0; x < width; x++) if (pixels[row * rowBytes + x * 4 + 3]! > 0) return true;
     return false;
   };
   const keptEnd = kept.top + kept.height;

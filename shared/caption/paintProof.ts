@@ -1,4 +1,4 @@
-import type { Box } from '../general/box.ts';
+import type { Box, Pixels } from '../general/box.ts';
 import { clamp } from '../general/clamp.ts';
 
 /**
@@ -28,15 +28,12 @@ export function onProofLines(left: number, right: number, playW: number): Pick<B
   return { x, width: Math.min(playW, Math.ceil(last!) * LINE_STEP + 1) - x };
 }
 
-/**
- * Takes the lines out of a captured piece that `onProofLines` has widened, in place; false when some of one is missing.
- * `pixels` has 4 bytes for each device pixel, alpha last.
- */
-export function eraseProof(pixels: Uint8Array, width: number, pixelRatio = 1): boolean {
+/** Takes the lines out of a captured piece that `onProofLines` has widened, in place; false when some of one is missing. */
+export function eraseProof({ pixels, width, rowBytes }: Pixels, pixelRatio = 1): boolean {
   const alphas = proofColumns(width / pixelRatio).flatMap((column) =>
     Array.from({ length: pixelRatio }, (_, part) => (column * pixelRatio + part) * 4 + 3),
   );
-  for (let row = 0; row < pixels.length; row += width * 4)
+  for (let row = 0; row < pixels.length; row += rowBytes)
     for (const offset of alphas) {
       const alpha = pixels[row + offset]!;
       if (alpha === 0) return false;

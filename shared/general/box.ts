@@ -5,6 +5,14 @@ export interface Box {
   height: number;
 }
 
+/** A picture's pixels, 4 bytes each with alpha last. */
+export interface Pixels {
+  pixels: Uint8Array;
+  width: number;
+  /** From the start of one row to that of the next: it may be part of a larger picture. */
+  rowBytes: number;
+}
+
 /** The smallest box around all; null without any. */
 export const around = (boxes: readonly Box[]): Box | null => {
   if (boxes.length === 0) return null;

@@ -1,9 +1,10 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, expect, test } from 'vitest';
 import { createPassTimer } from '../protocol/passTimer.ts';
-import { createFfmpeg, fileUrl } from './ffmpeg.ts';
+import { createFfmpeg, type Feed, fedInput, fileUrl } from './ffmpeg.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'engine-ffmpeg-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -61,6 +62,23 @@ test('hands on its output chunk by chunk, and a reader that fails ends it', asyn
     },
   });
   await expect(endless).rejects.toThrow('full');
+});
+
+test('reads from several feeds until it has enough, and one that fails ends it', async () => {
+  const { ffmpeg } = start();
+  const input = (feed: number) => ['-f', 's16le', '-ar', '8000', '-ac', '1', '-i', fedInput(feed)];
+  const args = [...input(0), ...input(1), '-filter_complex', 'amix', '-t', '0.1', '-f', 'null', '-'];
+  const endless: Feed = async (write) => {
+    for (;;) {
+      await write(Buffer.alloc(1600));
+      await wait(20);
+    }
+  };
+  await ffmpeg.run(args, { feeds: [endless, endless] });
+  const failing: Feed = async () => {
+    throw new Error('no picture');
+  };
+  await expect(ffmpeg.run(args, { feeds: [endless, failing] })).rejects.toThrow('no picture');
 });
 
 test('refuses network inputs, names what failed, and stops when the pass is cancelled', async () => {

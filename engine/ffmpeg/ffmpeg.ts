@@ -88,7 +88,7 @@ async function feeding(input: Writable, feed: Feed): Promise<void> {
     );
   } catch (error) {
     // A child that has read enough, or gives up, closes its input first. Which of both, it says itself.
-    if ((error as NodeJS.ErrnoException).code !== 'EPIPE') throw error;
+    if (!input.destroyed) throw error;
   }
   input.end();
 }

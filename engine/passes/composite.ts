@@ -109,7 +109,7 @@ async function composeVideo(
 
 /**
  * The second pass of an export.
- * 1. Reads the plan of `analyze` and the layers that the host has drawn.
+ * 1. Reads the plan of `analyze` and the manifest of the layers, of which the host may still be drawing captions.
  * 2. Encodes the picture in parts side by side, cut by frame number, and the sound separately, cut by sample.
  * 3. Joins them without encoding again, checks the result, and renames it to its destination.
  */

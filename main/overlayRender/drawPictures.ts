@@ -1,7 +1,7 @@
 import { inkIsCut, type Rows } from '../../shared/caption/captionBand.ts';
 import type { LayerState } from '../../shared/caption/layerStates.ts';
 import type { Box } from '../../shared/general/box.ts';
-import type { OverlayOutput } from '../../shared/records/overlays.ts';
+import type { OverlayLayer, OverlayOutput } from '../../shared/records/overlays.ts';
 import { captureLayers, type LayerImages, splitCapture } from './captureLayers.ts';
 import type { CustomFont } from './customFonts.ts';
 import { mustHaveContent } from './mustHaveContent.ts';
@@ -29,6 +29,10 @@ interface Waiting {
 /** More would take longer until the first pictures are there, and less would cost more captures. */
 const MAX_STATES = 20;
 const SETTLE_TRIES = 8;
+
+/** What the manifest tells of pictures: their files, and when they show. */
+export const shownAs = (states: readonly LayerState[], pathOf: (index: number) => string): OverlayLayer[] =>
+  states.map(({ start, end }, index) => ({ png: pathOf(index), start, end }));
 
 const rowsOf = ({ y, height }: Box): Rows => ({ top: y, height });
 

@@ -1,7 +1,7 @@
 import { fullFrameForced, planCaptionBand, type Rows } from '../../shared/caption/captionBand.ts';
 import type { LayerState } from '../../shared/caption/layerStates.ts';
 import type { OverlayLayer } from '../../shared/records/overlays.ts';
-import { drawPictures, type OutputDraw } from './drawPictures.ts';
+import { drawPictures, type OutputDraw, shownAs } from './drawPictures.ts';
 import { settleAll } from './settleAll.ts';
 
 /** Captions measured per page; with fewer, starting another page costs more than it saves. */
@@ -60,7 +60,7 @@ export async function renderCaptionStates(
 ): Promise<DrawnCaptions> {
   const { out } = draw;
   const wholeFrame = { top: 0, height: out.playH };
-  const layers = states.map(({ start, end }, index) => ({ png: pathOf(index), start, end }));
+  const layers = shownAs(states, pathOf);
   const inBand = ({ top, height }: Rows): DrawnCaptions => ({ layers, band: { y: top, h: height } });
   let reason = '';
   const planned = planBand(draw, states);

@@ -8,7 +8,7 @@ import type {
 } from '../../shared/records/overlays.ts';
 import type { LayerImages } from './captureLayers.ts';
 import { type CustomFont, collectCustomFonts } from './customFonts.ts';
-import { drawPictures, type OutputDraw } from './drawPictures.ts';
+import { drawPictures, type OutputDraw, shownAs } from './drawPictures.ts';
 import type { OverlayPages } from './overlayPages.ts';
 import { pngName } from './pngName.ts';
 import { readImages } from './readImages.ts';
@@ -52,7 +52,7 @@ async function renderOutput(
   const frames = async (kind: LayerState['kind'], key: string, images: LayerImages = {}) => {
     const [layers, path] = [ofKind(kind), pathOf(key)];
     await drawPictures({ ...draw, images }, layers, { top: 0, height: out.playH }, path);
-    return layers.map(({ start, end }, index) => ({ png: path(index), start, end }));
+    return shownAs(layers, path);
   };
 
   const others = settleAll([

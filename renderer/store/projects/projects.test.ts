@@ -154,7 +154,9 @@ test.each<[string, () => unknown, string]>([
     answers = ['alt'];
     addClip('b.mp4');
     await pass(2000);
-    await pass(10_000);
+    await pass(3000);
+    void run({ kind: 'save' });
+    await pass(7000);
     const told = "Couldn't save “Talk”. Its disk doesn't answer.";
     expect(getToast()?.text).toBe(told);
     showToast('Undid “cut 1 word”');

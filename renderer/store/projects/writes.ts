@@ -101,8 +101,18 @@ async function writeOnce(binding: ProjectBinding, explicit: boolean): Promise<vo
 /** The files that are being written, also those that no mode is bound to any more. */
 const beingWritten = new Set<ProjectBinding>();
 
+/** Ends with the write, or as soon as anybody has found that the file's disk doesn't answer. */
+const untilSilent = ({ waiting }: ProjectBinding, write: Promise<void>): Promise<void> =>
+  new Promise((resolve) => {
+    waiting.add(resolve);
+    void write.finally(() => {
+      waiting.delete(resolve);
+      resolve();
+    });
+  });
+
 export const writesUnderWay = (): Promise<void>[] =>
-  [...beingWritten].filter(({ isSilent }) => !isSilent).map(({ queue }) => queue);
+  [...beingWritten].filter(({ isSilent }) => !isSilent).map((binding) => untilSilent(binding, binding.queue));
 
 function enqueue(binding: ProjectBinding, write: () => Promise<void>): Promise<void> {
   binding.pending++;
@@ -140,7 +150,10 @@ export async function waitForDisk(
   write: Promise<void>,
   label: string,
 ): Promise<void> {
-  binding.isSilent ||= !(await waitBounded(write, label));
+  if (binding.isSilent || (await waitBounded(untilSilent(binding, write), label))) return;
+  binding.isSilent = true;
+  // Who began to wait later would else keep the File commands, and the "Save As…" of the message would do nothing.
+  for (const free of binding.waiting) free();
 }
 
 /** Writes the file, and says so when its disk doesn't answer. */

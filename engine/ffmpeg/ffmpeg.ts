@@ -44,9 +44,6 @@ const pipeOf = (feed: number): number => (feed === 0 ? 0 : feed + 4);
 /** The address at which ffmpeg reads what this one of the run's feeds writes. */
 export const fedInput = (feed: number): string => `pipe:${pipeOf(feed)}`;
 
-/** A file's line in a list that ffmpeg plays as one. Without the quotes its path would end at the first blank. */
-export const listEntry = (path: string): string => `file '${fileUrl(path).replaceAll("'", "'\\''")}'`;
-
 const toolPath = (engineHome: string, name: string): string => {
   const file = process.platform === 'win32' ? `${name}.exe` : name;
   const bundled = join(engineHome, 'bin', file);

@@ -80,7 +80,10 @@ async function composeVideo(
   const size = OUTPUT_SIZES[job.resolution];
   const { layers, clicks } = await drawnLayers(job, plan, frames, folder);
   const encoders = encodersFor(budget, size, plan.idleCores);
-  const parts = partsOf(runs, crops, { atOnce: encoders.most, fps });
+  const parts = partsOf(runs, crops, { atOnce: encoders.most, fps }).map((part) => ({
+    ...part,
+    path: join(folder, `part-${part.at}.mp4`),
+  }));
   timer.stat('picture', { parts: parts.length, atOnce: encoders.first });
 
   let told = -1;
@@ -94,24 +97,26 @@ async function composeVideo(
   const overlay = await clickSounds(clicks, engineHome);
   const samples = Math.round((frames / fps) * SOUND_RATE);
   const sound = join(folder, 'sound.m4a');
-  const [picture] = await together([
-    (signal) =>
-      encodeVideo({
+  await together([
+    async (signal) => {
+      await encodeVideo({
         ...{ plan, parts, layers, look, size, bitrate },
         ...{ encoders, folder, ffmpeg, signal, onProgress },
-      }),
-    (signal) => encodeAudio({ sources, stretches, samples, music, overlay, output: sound, ffmpeg, signal }),
+      });
+      emit.stage('render', 0.99, 'saving the video');
+    },
+    async (signal) => {
+      await encodeAudio({ sources, stretches, samples, music, overlay, output: sound, ffmpeg, signal });
+      await joinOutput(parts, sound, partial, { rate, ffmpeg, signal });
+    },
   ]);
-
-  emit.stage('render', 0.99, 'saving the video');
-  await joinOutput(picture, sound, partial, { rate, folder, ffmpeg });
 }
 
 /**
  * The second pass of an export.
  * 1. Reads the plan of `analyze` and the manifest of the layers, of which the host may still be drawing captions.
  * 2. Encodes the picture in parts side by side, cut by frame number, and the sound separately, cut by sample.
- * 3. Joins them without encoding again, checks the result, and renames it to its destination.
+ * 3. Joins them as they are made, without encoding again, checks the outcome, and renames it to its destination.
  */
 export const composite: Pass = async (context) => {
   const { emit, workFolder, signal } = context;

@@ -1,21 +1,13 @@
-import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { setTimeout as wait } from 'node:timers/promises';
 import { type Feed, fileUrl } from '../../ffmpeg/ffmpeg.ts';
 import type { FrameRate } from '../../ffmpeg/mediaFacts.ts';
 import { perSecond } from '../plan/frameRate.ts';
+import { untilThere } from '../untilThere.ts';
 import type { Part } from '../video/parts.ts';
 import { animatedPng } from './animatedPng.ts';
 import type { Layer } from './layers.ts';
 
-const LOOK_MS = 20;
-
-/** The host may still be drawing it. */
-async function untilDrawn(png: string, signal: AbortSignal): Promise<void> {
-  while (!existsSync(png)) await wait(LOOK_MS, undefined, { signal });
-}
-
-/** Pictures one after another; ffmpeg begins with the first and waits for the others. */
+/** Pictures one after another; ffmpeg begins with the first and waits for those that the host still draws. */
 const playing =
   (shown: readonly { png: string; frames: number }[], rate: FrameRate, signal: AbortSignal): Feed =>
   async (write) => {
@@ -24,7 +16,7 @@ const playing =
     const millisecond = (frame: number) => Math.floor((frame / perSecond(rate)) * 1000);
     let at = 0;
     for (const { png, frames } of shown) {
-      await untilDrawn(png, signal);
+      await untilThere(png, signal);
       await write(animation.frame(await readFile(png), millisecond(at + frames) - millisecond(at)));
       at += frames;
     }
@@ -43,7 +35,7 @@ export async function layerInput(
   const [first] = within;
   if (!first) return null;
   if (first.from <= part.at && first.to >= end) {
-    await untilDrawn(first.png, signal);
+    await untilThere(first.png, signal);
     return fileUrl(first.png);
   }
   const shown: { png: string; frames: number }[] = [];

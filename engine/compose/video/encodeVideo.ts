@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Bitrate, JobPictureLook } from '../../../shared/records/renderJob.ts';
-import { type Ffmpeg, fedInput, fileUrl } from '../../ffmpeg/ffmpeg.ts';
+import { type Ffmpeg, fedInput } from '../../ffmpeg/ffmpeg.ts';
 import { pictureEncoding } from '../encoding.ts';
 import { layerInput } from '../layers/layerInput.ts';
 import type { Layer } from '../layers/layers.ts';
@@ -14,10 +14,11 @@ import { partGraph } from './partGraph.ts';
 import type { Part } from './parts.ts';
 import type { Encoders } from './partsAtOnce.ts';
 import { pictureInput } from './pictureInput.ts';
+import { encodePart, type PicturePart } from './pictureParts.ts';
 
 interface PictureWork {
   plan: RenderPlan;
-  parts: readonly Part[];
+  parts: readonly (Part & PicturePart)[];
   layers: readonly Layer[];
   look: JobPictureLook | null;
   size: Size;
@@ -30,11 +31,6 @@ interface PictureWork {
   onProgress: (frames: number) => void;
 }
 
-export interface PictureFile {
-  path: string;
-  frames: number;
-}
-
 /** Looking ahead for their rate would hold up the first ones. */
 const FED_PICTURES = ['-f', 'apng', '-analyzeduration', '1', '-fpsprobesize', '0', '-threads', '1'];
 /** Containers report rounded durations. */
@@ -42,10 +38,10 @@ const ROUNDING_SEC = 0.5;
 
 async function makePart(
   work: PictureWork,
-  part: Part,
+  part: Part & PicturePart,
   signal: AbortSignal,
   onFrames: (frames: number) => void,
-): Promise<PictureFile> {
+): Promise<void> {
   const { plan, layers, look, size, bitrate, folder, ffmpeg } = work;
   const { rate } = plan;
   const source = plan.sources[part.source]!;
@@ -71,29 +67,26 @@ async function makePart(
       layers: layers.filter((_, i) => inputs[i]),
     }),
   );
-  const output = join(folder, `part-${part.at}.mp4`);
   const feeds = inputs.filter((input) => typeof input === 'function');
   const layerArgs = inputs.flatMap((input) => {
     if (typeof input !== 'function') return input ? ['-i', input] : [];
     return [...FED_PICTURES, '-i', fedInput(feeds.indexOf(input))];
   });
-  await ffmpeg.run(
+  await encodePart(
+    part,
+    rate,
     [
-      ...picture.args,
-      ...layerArgs,
-      ...['-filter_complex_threads', '1', '-filter_complex_script', graph, '-map', '[out]'],
-      ...['-abort_on', 'empty_output', '-frames:v', String(part.count), '-r', `${rate.num}/${rate.den}`],
-      ...[...pictureEncoding(bitrate, rate), '-threads', String(work.encoders.threads), fileUrl(output)],
+      ...[...picture.args, ...layerArgs, '-filter_complex_script', graph, '-map', '[out]'],
+      ...[...pictureEncoding(bitrate, rate), '-threads', String(work.encoders.threads)],
     ],
+    ffmpeg,
     { signal, feeds, onProgress: (_, frames) => onFrames(frames) },
   );
   onFrames(part.count);
-  return { path: output, frames: part.count };
 }
 
-/** Makes all parts of the picture, some side by side; the answer is in playing order. */
-export async function encodeVideo(work: PictureWork): Promise<PictureFile[]> {
-  const made: PictureFile[] = [];
+/** Makes all parts of the picture, some side by side. */
+export async function encodeVideo(work: PictureWork): Promise<void> {
   const frames = work.parts.map(() => 0);
   // The longest first: a long one at the end would keep all other workers waiting. Those of like length in playing
   // order, in which their captions are drawn.
@@ -101,10 +94,9 @@ export async function encodeVideo(work: PictureWork): Promise<PictureFile[]> {
   const longestFirst = [...work.parts.keys()].sort((a, b) => seconds(b) - seconds(a));
   await runInPool(longestFirst, work.encoders, async (index, othersFailed) => {
     const signal = AbortSignal.any([work.signal, othersFailed]);
-    made[index] = await makePart(work, work.parts[index]!, signal, (done) => {
+    await makePart(work, work.parts[index]!, signal, (done) => {
       frames[index] = done;
       work.onProgress(frames.reduce((sum, count) => sum + count, 0));
     });
   });
-  return made;
 }

@@ -10,7 +10,7 @@ import { colourFilters } from '../../compose/video/colourFilters.ts';
 import { paneFilters, type Size } from '../../compose/video/paneFilters.ts';
 import { idleCores, workersFor } from '../../compose/video/partsAtOnce.ts';
 import { pictureInput } from '../../compose/video/pictureInput.ts';
-import { fileUrl } from '../../ffmpeg/ffmpeg.ts';
+import { encodePart, type PicturePart } from '../../compose/video/pictureParts.ts';
 import type { FrameRate } from '../../ffmpeg/mediaFacts.ts';
 import { fileSecAt, type PlacedFile, placedFiles } from '../placement.ts';
 import type { ShootPlan } from '../shootPlan.ts';
@@ -51,7 +51,7 @@ function pictureArgs(
   );
   const { zoom } = part;
   const crops = zoom
-    ? Array.from({ length: part.frames }, (_, frame) => zoomedCrop(zoom, part.masterSec + frame / fps, video))
+    ? Array.from({ length: part.count }, (_, frame) => zoomedCrop(zoom, part.masterSec + frame / fps, video))
     : [{ x: 0, y: 0, w: video.width, h: video.height }];
   const filters = [
     ...input.filters,
@@ -78,55 +78,47 @@ export async function encodeShots(run: ShootRun, plan: ShootPlan, order: VideoOr
     ...part,
     path: join(folder, `part-${index}.mp4`),
   }));
-  const frames = parts.reduce((sum, part) => sum + part.frames, 0);
+  const frames = parts.reduce((sum, part) => sum + part.count, 0);
   run.timer.stat('picture', { parts: parts.length, atOnce: workers.first });
 
   let made = 0;
-  const makePart = async (part: (typeof parts)[number], signal: AbortSignal): Promise<void> => {
+  const makePart = async (part: ShotPart & PicturePart, signal: AbortSignal): Promise<void> => {
     const [source] = await run.probeAll(part.file ? [part.file.path] : []);
-    await ffmpeg.run(
+    await encodePart(
+      part,
+      rate,
       [
         ...(part.file && source ? pictureArgs(part, part.file, source, order) : blackArgs(order)),
-        ...[
-          '-filter_complex_threads',
-          '1',
-          '-abort_on',
-          'empty_output',
-          '-map_metadata',
-          '-1',
-          '-map_chapters',
-          '-1',
-        ],
-        ...['-frames:v', String(part.frames), '-r', `${rate.num}/${rate.den}`],
-        ...[...order.encoding, '-threads', '1', fileUrl(part.path)],
+        ...['-map_metadata', '-1', '-map_chapters', '-1', ...order.encoding, '-threads', '1'],
       ],
+      ffmpeg,
       { signal },
     );
-    made += part.frames;
+    made += part.count;
     order.onProgress(made / frames);
   };
   const sound = join(folder, 'sound.m4a');
-  await together([
-    (soundFailed) =>
-      // The longest first: a long one at the end would keep all other workers waiting.
-      runInPool(
-        parts.toSorted((a, b) => b.frames - a.frames),
-        workers,
-        (part, othersFailed) => makePart(part, AbortSignal.any([soundFailed, othersFailed])),
-      ),
-    (signal) =>
-      encodeMasterSound(run, plan, {
-        stretches: shots,
-        cameras: order.soundCameras,
-        lengthSec: frames / fps,
-        output: sound,
-        signal,
-      }),
-  ]);
-
   const partial = partPathFor(output, process.platform === 'win32');
   try {
-    await joinOutput(parts, sound, partial, { rate, folder, ffmpeg });
+    await together([
+      (soundFailed) =>
+        // The longest first: a long one at the end would keep all other workers waiting.
+        runInPool(
+          parts.toSorted((a, b) => b.count - a.count),
+          workers,
+          (part, othersFailed) => makePart(part, AbortSignal.any([soundFailed, othersFailed])),
+        ),
+      async (signal) => {
+        await encodeMasterSound(run, plan, {
+          stretches: shots,
+          cameras: order.soundCameras,
+          lengthSec: frames / fps,
+          output: sound,
+          signal,
+        });
+        await joinOutput(parts, sound, partial, { rate, ffmpeg, signal });
+      },
+    ]);
     run.signal.throwIfAborted();
     await rename(partial, output);
   } catch (error) {

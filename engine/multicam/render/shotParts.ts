@@ -13,7 +13,9 @@ export interface ShotPart {
   file: PlacedFile | null;
   /** When its first frame begins. */
   masterSec: number;
-  frames: number;
+  /** That frame's number in the output. */
+  at: number;
+  count: number;
   zoom?: SlowZoom;
 }
 
@@ -46,7 +48,8 @@ export function shotParts(
       return Array.from({ length: count }, (_, index) => ({
         file,
         masterSec: shot.start + border(index) / fps - shot.at,
-        frames: border(index + 1) - border(index),
+        at: border(index),
+        count: border(index + 1) - border(index),
         zoom: shot.zoom,
       }));
     }),

@@ -55,12 +55,13 @@ export async function barriers(page: Page): Promise<string[]> {
     };
     document.addEventListener('transitionrun', onFade);
     const read = async (tries: number): Promise<string[]> => {
+      // Before the wait: what begins to fade while the others end is still fading when axe reads.
+      hasFaded = false;
       // Half faded in, a text has too little contrast.
       const ending = document
         .getAnimations()
         .filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
       await Promise.allSettled(ending.map(({ finished }) => finished));
-      hasFaded = false;
       // biome-ignore lint/suspicious/noExplicitAny: axe puts itself into the window.
       const { violations } = await (window as any).axe.run();
       const found: string[] = violations

@@ -3,7 +3,6 @@ import type { FrameRate } from '../ffmpeg/mediaFacts.ts';
 import { PassError } from '../protocol/pass.ts';
 import { perSecond } from './plan/frameRate.ts';
 import { ENDS_EARLY } from './renderFailure.ts';
-import { untilThere } from './untilThere.ts';
 import { joinedParts, type PicturePart } from './video/pictureParts.ts';
 
 /** Sound may miss the picture's end by what one of its packets holds. */
@@ -22,7 +21,6 @@ export async function joinOutput(
   { rate, ffmpeg, signal }: { rate: FrameRate; ffmpeg: Ffmpeg; signal: AbortSignal },
 ): Promise<void> {
   const { audio } = await ffmpeg.probe(sound);
-  await untilThere(parts[0]!.path, signal);
   let joined = 0;
   await ffmpeg.run(
     [

@@ -2,6 +2,7 @@ import { cpSync, readdirSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ClipMetadata, ClipsProject } from '../../shared/records/clipsProject.ts';
+import { aboutVideo, UNTAGGED } from '../drivers/aboutVideo.ts';
 import { dragBy, greyGrid, openRecording, previewGrid, savedRecord } from '../drivers/window/clipsWindow.ts';
 import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
 import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
@@ -180,6 +181,7 @@ test(
       source: 'Founder talk.mp4',
       sourceStartSec: first!.start,
     });
+    expect(aboutVideo(`${stem}.mp4`)).toMatchObject(UNTAGGED);
 
     // One second in a single frame shows, at three the split.
     for (const [sec, steps] of [

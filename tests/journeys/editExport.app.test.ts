@@ -1,6 +1,7 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { copyFileSync, existsSync, readdirSync, renameSync, writeFileSync } from 'node:fs';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { aboutVideo, UNTAGGED } from '../drivers/aboutVideo.ts';
 import { click, focusedName, pressKeys, texts } from '../drivers/window/editorWindow.ts';
 import { CARD, type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { type Footage, spokenFootage } from '../fixtures/spokenFootage.ts';
@@ -26,14 +27,6 @@ const textOf = async (selector: string) => (await texts(page(), selector)).join(
 const says = (text: string) => soon(() => textOf('body')).toContain(text);
 const pressOnCard = async (label: string) =>
   (await page().waitForSelector(`${CARD} button::-p-text(${label})`))!.click();
-
-function probe(path: string) {
-  const entries = ['-show_entries', 'stream=codec_name,width,height:format=duration'];
-  const { streams, format } = JSON.parse(
-    execFileSync('ffprobe', ['-v', 'error', '-of', 'json', ...entries, path], { encoding: 'utf8' }),
-  );
-  return { streams, durationSec: Number(format.duration) };
-}
 
 async function cutWord(index: number): Promise<void> {
   await click(page(), 'Transcript');
@@ -75,8 +68,9 @@ test('a clip is cut, priced, exported, charged and listed', async () => {
   await pressOnCard('Show in folder');
   await pressOnCard('Close');
 
-  const { streams, durationSec } = probe(video);
-  expect(streams).toMatchObject([{ codec_name: 'h264', width: 720, height: 1280 }, { codec_name: 'aac' }]);
+  const { durationSec, ...about } = aboutVideo(video);
+  const streams = [{ codec_name: 'h264', width: 720, height: 1280 }, { codec_name: 'aac' }];
+  expect(about).toMatchObject({ ...UNTAGGED, streams });
   expect(talk.durationSec - durationSec).toBeGreaterThan(0.2);
   expect(talk.durationSec - durationSec).toBeLessThan(1.2);
   expect([desk.ledger(), await desk.balance()]).toEqual([[PAID], before - 1]);

@@ -7,6 +7,7 @@ import { caption0, title0 } from '../../shared/looks/defaultLooks.ts';
 import type { CaptionLook, TextLook, TitleLook } from '../../shared/records/looks.ts';
 import type { OverlayLayer } from '../../shared/records/overlays.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
+import { aboutVideo, UNTAGGED } from '../drivers/aboutVideo.ts';
 import { type OverlayDesk, openOverlayDesk } from '../drivers/overlayDesk.ts';
 import { openPaidRuns, type PaidRuns } from '../drivers/window/paidRuns.ts';
 import type { SpokenSentence } from '../fixtures/speak.ts';
@@ -103,10 +104,10 @@ async function exported(name: string, change: Partial<RenderJob>, lengthSec: num
   expect(await run.endings()).toMatchObject([{ type: 'done', outputs: [outputPath] }]);
   // A backend that is too busy to answer the engine is told by the host, after the video is done.
   await expect.poll(run.ledger).toBe('reserved: settled');
-  const entries = ['-show_entries', 'stream=codec_name,width,height,duration', '-of', 'json'];
-  const { streams } = JSON.parse(String(execFileSync('ffprobe', ['-v', 'error', ...entries, outputPath])));
-  expect(streams).toMatchObject([{ codec_name: 'h264', width: 1080, height: 1920 }, { codec_name: 'aac' }]);
-  for (const { duration } of streams) expect(Math.abs(duration - lengthSec)).toBeLessThan(0.05);
+  const about = aboutVideo(outputPath);
+  const streams = [{ codec_name: 'h264', width: 1080, height: 1920 }, { codec_name: 'aac' }];
+  expect(about).toMatchObject({ ...UNTAGGED, streams });
+  for (const { duration } of about.streams) expect(Math.abs(duration - lengthSec)).toBeLessThan(0.05);
   return outputPath;
 }
 

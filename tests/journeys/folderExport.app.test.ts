@@ -2,6 +2,7 @@ import { execFileSync, spawnSync } from 'node:child_process';
 import { cpSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { aboutVideo, UNTAGGED } from '../drivers/aboutVideo.ts';
 import { click, focus, pressKeys, texts } from '../drivers/window/editorWindow.ts';
 import { type ExportWindow, MAIN_BUTTON, openExportWindow } from '../drivers/window/exportWindow.ts';
 import { spokenFootage } from '../fixtures/spokenFootage.ts';
@@ -73,7 +74,10 @@ test('a folder is exported two at a time, with music; the broken video is passed
   expect((await rows())[2]).toContain("Can't be read");
   const videos = readdirSync(outputDir).sort();
   expect(videos).toEqual(['a (2).mp4', 'a.mp4', 'c.mp4', 'd.mp4']);
-  for (const name of videos) expect(peakDb(join(outputDir, name)), name).toBeGreaterThan(-60);
+  for (const name of videos) {
+    expect(peakDb(join(outputDir, name)), name).toBeGreaterThan(-60);
+    expect(aboutVideo(join(outputDir, name)), name).toMatchObject(UNTAGGED);
+  }
   await soon(desk.balance).toBe(before - 4);
   expect(await desk.inspect('folder-done')).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { MulticamAnalysis } from '../../shared/records/multicam.ts';
+import { aboutVideo, UNTAGGED } from '../drivers/aboutVideo.ts';
 import { saveShoot } from '../drivers/records/savedShoot.ts';
 import { dragBy, savedRecord } from '../drivers/window/clipsWindow.ts';
 import { click, named, overflowing, pressKeys, texts } from '../drivers/window/editorWindow.ts';
@@ -223,6 +224,7 @@ test('the saved episode shows the cameras that the mixer showed', { timeout: SLO
   const frames = await framesIn(path);
   const { fps } = (await page().evaluate((path) => window.lumvex.clipsProbeStream(path), path))!;
   expect(frames.length / fps!).toBeCloseTo(16, 0);
+  expect(aboutVideo(path)).toMatchObject({ ...UNTAGGED, durationSec: expect.closeTo(16, 0) });
   expect(samples.map((masterSec) => frames[Math.round((masterSec - 4) * fps!)]!.recording)).toEqual(shown);
   expect(new Set(shown).size).toBeGreaterThan(1);
 });

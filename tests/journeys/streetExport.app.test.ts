@@ -5,6 +5,7 @@ import type { JSHandle } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { useEditor } from '../../renderer/store/editor/useEditor.ts';
 import type { StreetState, useStreet } from '../../renderer/store/street/useStreet.ts';
+import { aboutVideo, UNTAGGED } from '../drivers/aboutVideo.ts';
 import { comparable, frameOf, meanDifference, writeContactSheet } from '../drivers/comparePictures.ts';
 import { dragBy } from '../drivers/window/clipsWindow.ts';
 import { click, named, pressKeys, texts } from '../drivers/window/editorWindow.ts';
@@ -317,9 +318,8 @@ test('the video shows what the stage showed', SLOW, async () => {
     bands.map((band) => meanDifference(picture, shown[turn]!, band)),
   );
   expect.soft(Math.max(...differences)).toBeLessThan(18);
-  const length = ['-v', 'error', '-show_entries', 'format=duration', '-of', 'csv=p=0', output];
   const cutSec = await street.evaluate((store) => store.getState().durationSec());
-  expect(Number(execFileSync('ffprobe', length))).toBeCloseTo(cutSec, 1);
+  expect(aboutVideo(output)).toMatchObject({ ...UNTAGGED, durationSec: expect.closeTo(cutSec, 1) });
   const heard = (await street.evaluate((store) => store.getState().pieces())).flatMap(
     ({ path, start, end }) =>
       soundOf(path).slice(Math.round(start * SOUND_RATE), Math.round(end * SOUND_RATE)),

@@ -21,7 +21,7 @@ export async function joinOutput(
   { rate, ffmpeg, signal }: { rate: FrameRate; ffmpeg: Ffmpeg; signal: AbortSignal },
 ): Promise<void> {
   const { audio } = await ffmpeg.probe(sound);
-  let joined = 0;
+  let copied = 0;
   await ffmpeg.run(
     [
       ...[...READ_AHEAD, '-f', 'mp4', '-i', fedInput(0), '-i', fileUrl(sound)],
@@ -30,8 +30,10 @@ export async function joinOutput(
       ...['-map', '0:v', '-map', '1:a', '-c', 'copy', '-movflags', '+faststart'],
       ...['-f', output.toLowerCase().endsWith('.mov') ? 'mov' : 'mp4', fileUrl(output)],
     ],
-    { signal, feeds: [joinedParts(parts, signal)], onProgress: (_, frames) => (joined = frames) },
+    { signal, feeds: [joinedParts(parts, signal)], onProgress: (_, frames) => (copied = frames) },
   );
+  // ffmpeg 7.0 counts only frames that it encodes.
+  const joined = copied || (await ffmpeg.probe(output)).video?.frames;
   const planned = parts.reduce((sum, { count }) => sum + count, 0);
   const plannedSec = planned / perSecond(rate);
   if (joined !== planned || !audio || Math.abs(audio.durationSec - plannedSec) > SOUND_TOLERANCE_SEC) {

@@ -22,9 +22,10 @@ import {
 } from '../compose/plan/cutList.ts';
 import { outputRate, perSecond } from '../compose/plan/frameRate.ts';
 import { frameCount } from '../compose/plan/frameRuns.ts';
+import { findGraphOption } from '../compose/plan/graphOption.ts';
 import { probeMusic } from '../compose/plan/probeMusic.ts';
 import { type ProbedSource, probeSource } from '../compose/plan/probeSource.ts';
-import { writePlan } from '../compose/plan/renderPlan.ts';
+import { type RenderPlan, writePlan } from '../compose/plan/renderPlan.ts';
 import { frameSources } from '../compose/plan/sourceFraming.ts';
 import { ENDS_EARLY, renderFailure } from '../compose/renderFailure.ts';
 import { idleCores } from '../compose/video/partsAtOnce.ts';
@@ -69,7 +70,11 @@ const titleText = (job: RenderJob | StreetJob, words: readonly RenderWord[]): st
   (writesTitle(job) && titleAtIntensity(writeTitle(words.map(withMark)), job.title.intensity)) ||
   job.title.text;
 
-async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob | StreetJob): Promise<void> {
+async function planExport(
+  context: PassContext,
+  ffmpeg: Ffmpeg,
+  job: RenderJob | StreetJob,
+): Promise<Omit<RenderPlan, 'graphOption'>> {
   const { emit, workFolder, cacheFolder, timer } = context;
   const destination = renderDestination(job, process.platform === 'win32');
   await checkDestination(destination);
@@ -106,10 +111,8 @@ async function planExport(context: PassContext, ffmpeg: Ffmpeg, job: RenderJob |
     envelope: needsSound ? await voiceEnvelope(sources, cuts.stretches, ffmpeg, cacheFolder) : null,
     title,
   });
-  const plan = { sources, stretches: cuts.stretches, rate, music, idleCores: await idle };
-  await writePlan(workFolder, plan);
   await writeFile(join(workFolder, OVERLAY_REQUEST_FILE), JSON.stringify(request));
-  emit.stage('analyze', 0.87, 'the plan is ready');
+  return { sources, stretches: cuts.stretches, rate, music, idleCores: await idle };
 }
 
 /**
@@ -125,9 +128,15 @@ export const analyze: Pass = async (context) => {
   const job = parseRenderJob({ ...context.job, api: { baseUrl: '' } });
   const cacheFolder = job.mode === 'street' || job.cache ? context.cacheFolder : null;
   try {
-    await planExport({ ...context, cacheFolder }, createFfmpeg(context), job);
+    const ffmpeg = createFfmpeg(context);
+    const [plan, graphOption] = await Promise.all([
+      planExport({ ...context, cacheFolder }, ffmpeg, job),
+      findGraphOption(ffmpeg),
+    ]);
+    await writePlan(context.workFolder, { ...plan, graphOption });
   } catch (error) {
     throw renderFailure(error, 'analyze', inputsOf(job));
   }
+  context.emit.stage('analyze', 0.87, 'the plan is ready');
   return { outputs: [] };
 };

@@ -101,7 +101,7 @@ test('music plays under the voice, again and again, and fades out', async () => 
   expect(last).toBeLessThan(first / 5);
 });
 
-test('the next export of a recording is planned alike, without ffmpeg', async () => {
+test('the next export of a recording is planned alike, from what the first one found', async () => {
   const cacheFolder = join(folder, 'cache');
   const plan = async (name: string) => {
     const job = cutJob(name, { trim: { start: 0.5, end: 1.5 }, speakerTracking: false });

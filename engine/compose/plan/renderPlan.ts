@@ -23,6 +23,8 @@ export interface RenderPlan {
   music: ProbedMusic | null;
   /** Cores that nobody used before the layers were drawn: from then on our own work keeps them busy. */
   idleCores: number;
+  /** How this machine's ffmpeg takes a filter graph from a file. */
+  graphOption: string;
 }
 
 export const writePlan = (folder: string, plan: RenderPlan): Promise<void> =>

@@ -76,7 +76,7 @@ async function makePart(
     part,
     rate,
     [
-      ...[...picture.args, ...layerArgs, '-filter_complex_script', graph, '-map', '[out]'],
+      ...[...picture.args, ...layerArgs, plan.graphOption, graph, '-map', '[out]'],
       ...[...pictureEncoding(bitrate, rate), '-threads', String(work.encoders.threads)],
     ],
     ffmpeg,

@@ -30,7 +30,7 @@ export async function joinOutput(
       ...['-map', '0:v', '-map', '1:a', '-c', 'copy', '-movflags', '+faststart'],
       ...['-f', output.toLowerCase().endsWith('.mov') ? 'mov' : 'mp4', fileUrl(output)],
     ],
-    { signal, feeds: [joinedParts(parts, signal)], onProgress: (_, frames) => (copied = frames) },
+    { signal, feeds: [joinedParts(parts)], onProgress: (_, frames) => (copied = frames) },
   );
   // ffmpeg 7.0 counts only frames that it encodes.
   const joined = copied || (await ffmpeg.probe(output)).video?.frames;

@@ -11,8 +11,8 @@ import { createErrorReader, FfmpegError } from './errorReader.ts';
 import { tellsItsTimes, withFrameTimes } from './frameTimes.ts';
 import { type MediaFacts, type ProbeAnswer, parseProbe } from './mediaFacts.ts';
 
-/** Writes what ffmpeg reads; its end is that of the input. */
-export type Feed = (write: (chunk: Uint8Array) => Promise<void>) => Promise<void>;
+/** Writes what ffmpeg reads; its end is that of the input. Once ffmpeg is gone, nobody needs what it waits for. */
+export type Feed = (write: (chunk: Uint8Array) => Promise<void>, gone: AbortSignal) => Promise<void>;
 
 interface RunOptions {
   /** How much of the output is written. */
@@ -76,16 +76,17 @@ async function readProgress(
   }
 }
 
-async function feeding(input: Writable, feed: Feed): Promise<void> {
+async function feeding(input: Writable, feed: Feed, gone: AbortSignal): Promise<void> {
   // Without an error listener, a child that exits with unread input would crash the engine (EPIPE).
   input.on('error', () => {});
   try {
     await feed(
       (chunk) => new Promise((done, fail) => input.write(chunk, (error) => (error ? fail(error) : done()))),
+      gone,
     );
   } catch (error) {
     // A child that has read enough, or gives up, closes its input first. Which of both, it says itself.
-    if (!input.destroyed) throw error;
+    if (!input.destroyed && !gone.aborted) throw error;
   }
   input.end();
 }
@@ -128,6 +129,8 @@ export function createFfmpeg({
         kill();
       },
     });
+    const gone = new AbortController();
+    for (const event of ['exit', 'error'] as const) child.once(event, () => gone.abort());
     const ended = new Promise<{ code: number | null; killedBy: string | null }>((resolve, reject) => {
       child.on('error', reject);
       child.on('close', (code, killedBy) => resolve({ code, killedBy }));
@@ -145,12 +148,12 @@ export function createFfmpeg({
       }
     };
     const writeData = async (feed: Feed, index: number): Promise<void> => {
-      await feeding(child.stdio[pipeOf(index)] as Writable, (write) =>
+      const counted: Feed = (write, signal) =>
         feed((chunk) => {
           stall.alive();
           return whileHolding(-1, () => write(chunk));
-        }),
-      );
+        }, signal);
+      await feeding(child.stdio[pipeOf(index)] as Writable, counted, gone.signal);
       holdingUp--;
     };
     const readSideData = async (): Promise<void> => {

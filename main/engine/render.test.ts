@@ -200,6 +200,7 @@ const drawings: [string, Script, RenderServices['renderOverlays'], object][] = [
 ];
 
 it.each(drawings)('%s', async (_name, composite, renderOverlays, end) => {
+  writeFileSync(join(folder, 'out.part.mp4'), 'half');
   const events: EngineEvent[] = [];
   const send = (event: EngineEvent) => events.push(event);
   const job = jobWith({ composite });
@@ -207,6 +208,7 @@ it.each(drawings)('%s', async (_name, composite, renderOverlays, end) => {
   expect(events).toMatchObject([{ stage: 'overlay-render' }, end]);
   expect(services.runs.running.size).toBe(0);
   expect(services.handBack).toHaveBeenCalledTimes(end === done ? 0 : 1);
+  await expect.poll(() => existsSync(join(folder, 'out.part.mp4'))).toBe(false);
 });
 
 it('says nothing after a cancel, not even the engine’s error, and leaves neither engine nor half a video', async () => {

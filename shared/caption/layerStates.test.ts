@@ -63,13 +63,9 @@ test.each<Partial<CaptionLook>>([
   { anim: 'pop' },
   { anim: 'bounce' },
   { karaokeStyle: 'highlighter' },
-])('a caption that begins with the video, or a moment later, is there at once: %j', (look) => {
-  for (const first of [0, 0.12]) {
-    const opening = stills(look, [phrase(first, 1, first, 0.4)]).filter(
-      ([start]) => (start as number) < 0.36,
-    );
-    expect([opening[0]![0], ...new Set(opening.map(([, , what]) => what))]).toEqual([0, 'w0']);
-  }
+])('a caption that begins with the video is there at once: %j', (look) => {
+  const opening = stills(look, [phrase(0, 1, 0, 0.4)]).filter(([start]) => (start as number) < 0.36);
+  expect([opening[0]![0], ...new Set(opening.map(([, , what]) => what))]).toEqual([0, 'w0']);
 });
 
 test('a line that begins with the video stays in place when its second word lights', () => {

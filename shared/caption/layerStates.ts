@@ -59,18 +59,12 @@ function typewriterTitleStates(output: OverlayOutput): TitleLayerState[] {
 }
 
 const CAPTION_FPS = 30;
-/** How long before its first word a clip begins, at most. */
-const OPENING_SEC = 0.2;
-
-/** The video's first frame is its cover: a caption that comes a few frames later would be missing there. */
-const openingStates = ([first, ...rest]: CaptionState[]): CaptionState[] =>
-  first ? [{ ...first, start: first.start < OPENING_SEC ? 0 : first.start }, ...rest] : [];
 
 export function captionLayerStates(
   { style, phrases }: OverlayOutput['caption'],
   fps = CAPTION_FPS,
 ): CaptionLayerState[] {
-  const states = openingStates(leadCaptionStates(captionStates(phrases, style.karaoke)));
+  const states = leadCaptionStates(captionStates(phrases, style.karaoke));
   const lineStarts = captionLineStarts(phrases, style.karaoke);
   const stills = captionStills(
     states,

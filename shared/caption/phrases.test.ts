@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { withOpeningCaption } from './openingCaption.ts';
 import { captionPhrases, groupPhrases, recordingChanges } from './phrases.ts';
 
 /** "0.2 so" starts a word 0.2 s after the one before; every word lasts 0.2 s. */
@@ -103,4 +104,16 @@ test.each([0, 4])('no line crosses from one recording into the next, with %i wor
     { text: 'one two three four', end: words[3]!.end },
     { text: 'five six', start: words[4]!.start },
   ]);
+});
+
+test.each([
+  ['the video begins', 0.2, 0, [], 0],
+  ['it, after a silence', 0.3, 0, [], 0.3],
+  ['its clip begins in the recording', 5.2, 5, [], 5],
+  ['it, and what is cut out between', 7, 5, [{ start: 5.1, end: 6.9 }], 5],
+  ['it, and a silence that is cut to its last moments', 7, 5, [{ start: 5.1, end: 6.8 }], 7],
+])('the first line stands from where %s', (_, said, clipStart, holes, stands) => {
+  const words = ['one', 'two'].map((text, at) => ({ text, start: said + at, end: said + at + 0.5 }));
+  const lines = withOpeningCaption(captionPhrases(words, 1), clipStart, holes);
+  expect(lines.map(({ start }) => start)).toEqual([stands, said + 1]);
 });

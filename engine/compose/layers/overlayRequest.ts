@@ -1,5 +1,6 @@
 import { bareWord } from '../../../shared/caption/bareWord.ts';
 import type { OnsetEnvelope } from '../../../shared/caption/onsets.ts';
+import { withOpeningCaption } from '../../../shared/caption/openingCaption.ts';
 import { captionPhrases, type WordToCaption } from '../../../shared/caption/phrases.ts';
 import type { CaptionPhrase, OverlayRequest } from '../../../shared/records/overlays.ts';
 import type { RenderJob, StreetJob } from '../../../shared/records/renderJob.ts';
@@ -34,7 +35,7 @@ function phrasesOf(
   { words, heard, envelope, breaksSec }: FinishedVideo,
 ) {
   if (captions.enabled === false) return [];
-  const phrases = captionPhrases(words, captions.wordsPerCaption, envelope, breaksSec);
+  const phrases = withOpeningCaption(captionPhrases(words, captions.wordsPerCaption, envelope, breaksSec));
   return heard ? phrases.map(bare) : phrases;
 }
 

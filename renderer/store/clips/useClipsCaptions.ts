@@ -8,6 +8,7 @@ import { useOnsetEnvelope } from '../captions/useOnsetEnvelope.ts';
 import { useEditor } from '../editor/useEditor.ts';
 import { selectedOf } from './selectors.ts';
 import { useClips } from './useClips.ts';
+import { useSelectedHoles } from './useSelectedHoles.ts';
 import { useSelectedWords } from './useSelectedWords.ts';
 
 /** The words are those of the highlight already. */
@@ -29,5 +30,6 @@ export function useClipsCaptions(): readonly CaptionPhrase[] {
     [corrected, start, end, tighten],
   );
   const beginsSec = useMemo(() => [start], [start]);
-  return useCaptionPhrases(played, useOnsetEnvelope(useClips((state) => state.sourcePath)), beginsSec);
+  const envelope = useOnsetEnvelope(useClips((state) => state.sourcePath));
+  return useCaptionPhrases(played, envelope, beginsSec, start, useSelectedHoles());
 }

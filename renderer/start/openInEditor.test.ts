@@ -111,6 +111,14 @@ test('two quick presses open a clip once', async () => {
   expect(useEditor.getState().queue).toHaveLength(1);
 });
 
+test('a clip that was added by hand has no title to take along', async () => {
+  clips().addManual();
+  const added = clips().highlights.at(-1)!;
+  await clipsHooks.openInEditor!(added.id);
+  expect(sent()).toMatchObject({ clip: { name: 'talk-01-Manual clip.mp4' }, preview: { title: '' } });
+  expect(sent().clip.title).toBeUndefined();
+});
+
 test('a clip takes its framing along, but not one that stops short of a part that was just added', async () => {
   await vi.advanceTimersByTimeAsync(1000);
   await clipsHooks.openInEditor!('a');

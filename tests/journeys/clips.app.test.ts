@@ -92,7 +92,7 @@ test(
     await rename('Forty people');
     await click(page(), 'Add clip here');
     expect(await count('[data-card]')).toBe(found.length + 2);
-    expect(await text(SELECTED)).toContain('By hand');
+    expect(await text(SELECTED)).toMatch(/By hand.*No title/);
     await pressKeys(page(), ...Array<string>(4).fill('Control+z'));
     expect((await record()).highlights).toEqual(found);
     await pressKeys(page(), ...Array<string>(3).fill('Control+Shift+z'));

@@ -1,8 +1,7 @@
 import type { Highlight } from '../../../shared/records/clipsProject.ts';
-import type { TitleLook } from '../../../shared/records/looks.ts';
 import type { ApiBlock, RenderJob } from '../../../shared/records/renderJob.ts';
 import { clipsJobWords } from '../../lib/clips/clipsJobWords.ts';
-import { exportTitle } from '../../lib/clips/clipTitles.ts';
+import { videoTitle } from '../../lib/clips/clipTitles.ts';
 import { buildJobConfig } from '../../lib/jobs/buildJobConfig.ts';
 import { clipsCutHoles, clipsJobFields } from '../../lib/jobs/clipsFraming.ts';
 import type { PriceQuestion } from '../../lib/runs/quotes.ts';
@@ -11,12 +10,6 @@ import { jobCaption } from '../../lib/words/renderWords.ts';
 import type { ExportSettings } from '../projects/modeLooks.ts';
 import type { ClipsFields } from './clipsState.ts';
 import { framingDocOf, transcriptOf } from './selectors.ts';
-
-/** As the stage shows it: for a highlight without a title the engine would write one that nobody has seen. */
-const titleOf = ({ title }: Highlight, shared: TitleLook): TitleLook => ({
-  ...exportTitle(title, shared),
-  mode: 'user',
-});
 
 /** What a highlight's export is priced and reserved on. */
 export const exportQuestion = (state: ClipsFields, { start, end }: Highlight): PriceQuestion => ({
@@ -49,7 +42,7 @@ export function exportJob(
       api,
       style,
       caption: jobCaption(settings.caption, shipped),
-      title: titleOf(highlight, settings.title),
+      title: videoTitle(highlight.title, settings.title),
       watermark,
       pictureLook,
       music,

@@ -3,6 +3,7 @@ import type { ClipMetadata, Highlight } from '../../../shared/records/clipsProje
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
 import { TIME_NOISE } from '../../../shared/records/time.ts';
 import { buildClipMetadata } from '../../lib/clips/clipMetadata.ts';
+import { writtenTitle } from '../../lib/clips/clipTitles.ts';
 import type { Transcript } from '../../lib/clips/correctedWords.ts';
 import { liveHighlightsOf, selectedHighlight } from '../../lib/clips/highlights.ts';
 import { stretchedOver } from '../../lib/clips/savedFraming.ts';
@@ -61,7 +62,11 @@ export const transcriptOf = ({ words, wordEdits }: ClipsFields): Transcript => (
 });
 
 export const metadataOf = (state: ClipsFields, highlight: Highlight): ClipMetadata =>
-  buildClipMetadata(highlight, transcriptOf(state), state.sourceName);
+  buildClipMetadata(
+    { ...highlight, title: writtenTitle(highlight.title) },
+    transcriptOf(state),
+    state.sourceName,
+  );
 
 /** Of a transcript's beginning, even a paid one, a search would find only the beginning's clips. */
 export const analysisReusesTranscript = ({

@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import { clipsTitleRow } from '../../../lib/clips/clipsTitleRow.ts';
 import { askClipTitle } from '../../../lib/clips/clipTitleAsk.ts';
-import { withoutSample } from '../../../lib/looks/withoutSample.ts';
 import { askLeftTab } from '../../../lib/shell/panelAsks.ts';
 import { askTranscriptAt } from '../../../lib/transcript/transcriptAsk.ts';
 import { rawWordAt } from '../../../lib/words/clipWords.ts';
@@ -36,7 +35,7 @@ function correctAt(start: number, end: number | undefined): void {
 export function ClipsTextLanes() {
   const highlights = useClips((state) => state.highlights);
   const selectedId = useClips((state) => state.selectedId);
-  const title = useEditor((state) => withoutSample(state.title));
+  const title = useEditor((state) => state.title);
   const phrases = useClipsCaptions();
   const { label, blocks } = useMemo(
     () => clipsTitleRow(highlights, selectedId, title),

@@ -1,9 +1,8 @@
 import { useMemo } from 'react';
 import type { Highlight } from '../../../../shared/records/clipsProject.ts';
 import { activeAt } from '../../../lib/captions/captionClock.ts';
-import { exportTitle } from '../../../lib/clips/clipTitles.ts';
+import { videoTitle } from '../../../lib/clips/clipTitles.ts';
 import { clipsPreviewTimeline } from '../../../lib/jobs/clipsFraming.ts';
-import { withoutSample } from '../../../lib/looks/withoutSample.ts';
 import { useCaptionTime } from '../../../store/captions/useCaptionTime.ts';
 import { framingKeyOf, selectedOf } from '../../../store/clips/selectors.ts';
 import { useClips } from '../../../store/clips/useClips.ts';
@@ -40,7 +39,7 @@ function HighlightStage({ highlight }: { highlight: Highlight }) {
   const { timeline, entry } = useHighlightFraming(highlight);
   const phrases = useClipsCaptions();
   const captionTime = useCaptionTime(video, phrases, playhead);
-  const titleText = useEditor(({ title }) => exportTitle(highlight.title, withoutSample(title)).text);
+  const titleText = useEditor(({ title }) => videoTitle(highlight.title, title).text);
   return (
     <OverlayStage
       playhead={playhead}

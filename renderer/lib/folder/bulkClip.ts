@@ -9,8 +9,8 @@ export interface BulkClip extends Pick<QueueClip, 'trim' | 'pieces' | 'wordEdits
   /** 0 when it can't be read. */
   durationSec: number;
   outputPath: string;
-  /** The user chose where the video goes, and was asked about a file that lies there. */
-  isPathChosen?: true;
+  /** Where the user put the video, having been asked about a file that lies there. Another row may have that place. */
+  chosenPath?: string;
   status: RunStatus;
   /** 0 to 1. */
   pct: number;

@@ -16,11 +16,13 @@ import { installBulkMode, removeBulkVideo } from './bulkMode.ts';
 import { useBulk } from './useBulk.ts';
 
 const jobs = vi.hoisted((): RenderJob[] => []);
+/** What lies in the folder already. */
+const OLDER = ['/out/C0001.mp4', '/out/C0002.mp4', '/out/C0003 (2).mp4'];
 const disk = vi.hoisted(() => ({ version: 'first' }));
 vi.mock('../../../bridge/client.ts', () => ({
   hostExtras: () => ({
     fileVersion: async () => disk.version,
-    freeVideoPath: async (path: string) => path.replace('/out/C0001.', '/out/C0001 (2).'),
+    freeVideoPath: async (path: string) => (OLDER.includes(path) ? path.replace(/(?=\.mp4$)/, ' (2)') : path),
   }),
   lumvex: () => ({
     outputDir: async () => '/out',
@@ -99,15 +101,21 @@ it('keeps its list while it runs: undo neither brings a removed video back into 
   expect(states()).toEqual(['done']);
 });
 
-it('goes beside a file that lies in the folder already, unless the user chose that place', async () => {
-  bulk().addClips([item('C0001.MP4'), item('C0002.MP4')], '/out');
-  bulk().setOutputPath(bulk().clips[1]!.id, '/out/C0001.mov.mp4');
-  bulk().start();
-  await idle();
-  expect([destinations(), jobs.map(({ outputPath }) => outputPath).sort()]).toEqual(
-    Array(2).fill(['/out/C0001 (2).mp4', '/out/C0001.mov.mp4']),
-  );
-});
+it.each([
+  ['C0001', '/out/C0002.mp4', '/out/C0001 (2).mp4', '/out/C0002.mp4'],
+  // The user was asked about the other row's place, not about the one beside it.
+  ['C0003', '/out/C0003.mp4', '/out/C0003.mp4', '/out/C0003 (2) (2).mp4'],
+])(
+  'goes beside a file that lies in the folder already, unless the user chose that place: %s',
+  async (name, chosen, ...places) => {
+    bulk().addClips([item(name), item('moved')], '/out');
+    bulk().setOutputPath(bulk().clips[1]!.id, chosen);
+    bulk().start();
+    await idle();
+    expect(destinations()).toEqual(places);
+    expect(jobs.map(({ outputPath }) => outputPath)).toEqual(expect.arrayContaining(places));
+  },
+);
 
 it('passes over a video that can’t be read', async () => {
   bulk().addClips([item('broken', 0), item('a'), item('b')], '/out');

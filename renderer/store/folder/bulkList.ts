@@ -95,7 +95,7 @@ export function bulkListOperations(
     setOutputPath: (id, outputPath) =>
       set({
         clips: changeClip(get().clips, id, (clip) =>
-          amongOthers({ ...clip, outputPath, isPathChosen: true }),
+          amongOthers({ ...clip, outputPath, chosenPath: outputPath }),
         ),
       }),
   };

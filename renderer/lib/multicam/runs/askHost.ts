@@ -9,6 +9,7 @@ import type {
   RecutPick,
   RecutVerdict,
 } from '../../../../shared/records/multicam.ts';
+import { lengthOf } from '../../media/lengthOf.ts';
 import type { CameraRig } from '../rig/cameraRig.ts';
 import { dropFailedFeeds } from './failedFeeds.ts';
 import { proxylessCameras } from './proxylessCameras.ts';
@@ -53,4 +54,4 @@ export async function playableCameras(rig: CameraRig, soundCamera: number): Prom
 
 /** 0 for a file that can't be read. */
 export const probeSeconds = (path: string): Promise<number> =>
-  inTime(lumvex().probeDuration(path, { interactive: true }), 0).catch(() => 0);
+  inTime(lengthOf(path, { interactive: true }), 0);

@@ -6,6 +6,7 @@ import { ensurePresetFonts } from '../lib/fonts/fontRegistry.ts';
 import { installSelectAllGuard } from '../lib/keys/selectAllGuard.ts';
 import { installRendererErrorLogging } from '../lib/log/rlog.ts';
 import { installDoubleClickGuard } from '../lib/pointer/doubleClickGuard.ts';
+import { sendActive } from '../store/projects/modeLooks.ts';
 import { mayCloseWindow } from '../store/projects/replaceWork.ts';
 import { installAccountUndo } from '../store/shell/accountSteps.ts';
 import { installOverlayUndo } from '../store/stage/overlayEdits.ts';
@@ -19,6 +20,8 @@ if (mac) document.documentElement.classList.add('platform-mac');
 installRendererErrorLogging();
 installFlushBridge(mayCloseWindow);
 installModes();
+// After a reload, as for another account, the window would keep the name of the project that was open.
+sendActive();
 installOverlayUndo();
 installAccountUndo();
 installSelectAllGuard(window, mac);

@@ -106,6 +106,7 @@ test('an account is created, kept over a restart, and gone after signing out', a
     await signIn(page, other.email, other.password);
     app.dialogs.save(project);
     await Promise.all([page.waitForNavigation(), press(page, 'Save it…')]);
+    await page.waitForFunction(() => document.title === 'Tessary');
     await press(page, 'Edit');
     await sees(page, 'Drop a clip');
     await app.drop('header', project);

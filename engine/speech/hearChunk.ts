@@ -42,6 +42,8 @@ const wordsOf = (text: string): string[] =>
     .replace(/(?<=\p{L})(?:—|--)(?=\p{L})/gu, ', ')
     .replace(/(?<!\S)(?:(to)-(?=day|night|morrow)|(good)-(?=bye))/gi, '$1$2')
     .replace(/(?<!\S)i(?!\p{L}|[.-]\p{L})/gu, 'I')
+    // Decades, but not a car's "300S".
+    .replace(/\b((?:1\d|20)?\d0'?)S\b/g, '$1s')
     .split(/\s+/)
     .filter((word) => /[\p{L}\p{N}&]/u.test(word));
 

@@ -28,7 +28,8 @@ async function hear(gains: number[], noise: number): Promise<Envelope> {
 }
 
 beforeAll(async () => {
-  talk = await conversation(PART.end);
+  // With these sentences both are loud throughout the overlap: the hiss would hide a fainter one.
+  talk = await conversation(PART.end, 943);
   closeUps = [await hear([0.9, 0.25], 0.002), await hear([0.12, 0.5], 0.002)];
 });
 

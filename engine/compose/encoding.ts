@@ -17,7 +17,6 @@ const KEYFRAME_SEC = 2;
 export const pictureEncoding = (bitrate: Bitrate, rate: FrameRate): string[] => [
   ...['-c:v', 'libx264', '-preset', 'veryfast', '-crf', String(QUALITY[bitrate])],
   ...['-g', String(Math.round(perSecond(rate) * KEYFRAME_SEC)), '-pix_fmt', 'yuv420p'],
-  ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709', '-color_range', 'tv'],
 ];
 
 export const SOUND_RATE = 48_000;

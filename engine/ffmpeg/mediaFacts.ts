@@ -50,6 +50,7 @@ export interface VideoFacts {
   pixelFormat: string;
   /** Whether ffmpeg turns or mirrors the stored frames. */
   turned: boolean;
+  /** Where the file doesn't tell, what the browser takes it for: an export looks like its preview. */
   matrix: string;
   transfer: string;
   fullRange: boolean;
@@ -94,6 +95,7 @@ function videoFacts(stream: ProbeStream, endSec: number): VideoFacts {
   const [width, height] = [stream.width ?? 0, stream.height ?? 0];
   const sample = ratio(stream.sample_aspect_ratio, ':') ?? { num: 1, den: 1 };
   const pixelAspect = sample.num / sample.den;
+  const fullRange = stream.color_range === 'pc';
   const rate = ratio(stream.r_frame_rate, '/') ?? ratio(stream.avg_frame_rate, '/') ?? { num: 30, den: 1 };
   return {
     index: stream.index,
@@ -103,9 +105,9 @@ function videoFacts(stream: ProbeStream, endSec: number): VideoFacts {
     pixelAspect: onItsSide ? 1 / pixelAspect : pixelAspect,
     pixelFormat: stream.pix_fmt ?? '',
     turned: rotation !== 0,
-    matrix: stream.color_space ?? '',
+    matrix: stream.color_space ?? (fullRange || (stream.height ?? 0) < 720 ? 'smpte170m' : 'bt709'),
     transfer: stream.color_transfer ?? '',
-    fullRange: stream.color_range === 'pc',
+    fullRange,
     interlaced: /^(tt|bb|tb|bt)$/.test(stream.field_order ?? ''),
     frameRate: rate,
     averageRate: ratio(stream.avg_frame_rate, '/') ?? rate,

@@ -29,6 +29,9 @@ const ORANGE = [0xa0, 0x60, 0x30];
 const FROM_RGB = 'format=gbrp,zscale=min=gbr:rin=full:tin=709:pin=709';
 const hdr = (transfer: string) =>
   `${FROM_RGB}:npl=203:t=${transfer}:p=2020:m=2020_ncl:r=limited,format=yuv420p10`;
+/** The browser then goes by range and height, and people saw its picture before they exported. */
+const unnamed = (stored: string, format = 'yuv420p') =>
+  `scale=${stored},format=${format},setparams=colorspace=unknown`;
 
 test.each([
   [
@@ -36,7 +39,13 @@ test.each([
     `${FROM_RGB}:t=709:p=709:m=470bg:r=full,format=yuvj420p`,
     ['-colorspace', 'bt470bg'],
   ],
-  ['a small picture that names no colours', 'scale=out_color_matrix=bt601,format=yuv420p', []],
+  ['a small picture that names no colours', unnamed('out_color_matrix=bt601'), []],
+  ['an upright picture that names no colours', unnamed('90:720:out_color_matrix=bt709'), []],
+  [
+    'full range that names no colours',
+    unnamed('720:720:out_color_matrix=bt601:out_range=pc', 'yuvj420p'),
+    [],
+  ],
   ['HLG', hdr('arib-std-b67'), ['-colorspace', 'bt2020nc', '-color_trc', 'arib-std-b67']],
   ['PQ', hdr('smpte2084'), ['-colorspace', 'bt2020nc', '-color_trc', 'smpte2084']],
 ])('the colours of %s come out as they were filmed', async (name, stored, marks) => {
@@ -45,8 +54,12 @@ test.each([
   ffmpeg(...orange, '-vf', stored, '-crf', '1', ...marks, input);
   // As a player does: by what the file says of its colours.
   const shown = 'crop=2:2,zscale=m=gbr:r=full,format=gbrp,format=rgb24';
-  const seen = firstFrame(await exported(input), shown);
+  const output = await exported(input);
+  const seen = firstFrame(output, shown);
   expect(Math.max(...ORANGE.map((value, i) => Math.abs(value - seen[i]!)))).toBeLessThanOrEqual(3);
+  const entries = 'stream=color_range,color_space,color_transfer,color_primaries';
+  const told = ['-select_streams', 'v', '-show_entries', entries, '-of', 'csv=p=0', output];
+  expect(String(execFileSync('ffprobe', ['-v', 'error', ...told])).trim()).toBe('tv,bt709,bt709,bt709');
 });
 
 test('interlaced footage loses its comb', async () => {

@@ -33,8 +33,6 @@ const facts = {
   transfer: 'bt709',
   fullRange: false,
   pixelFormat: 'yuv420p',
-  width: 1920,
-  height: 1080,
 };
 
 /** The middle of each patch after the filters, as a player would show it. */

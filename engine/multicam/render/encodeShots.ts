@@ -6,7 +6,7 @@ import { perSecond } from '../../compose/plan/frameRate.ts';
 import type { ProbedSource } from '../../compose/plan/probeSource.ts';
 import { runInPool } from '../../compose/runInPool.ts';
 import { together } from '../../compose/together.ts';
-import { colourFilters } from '../../compose/video/colourFilters.ts';
+import { colourFilters, OUTPUT_COLOURS } from '../../compose/video/colourFilters.ts';
 import { paneFilters, type Size } from '../../compose/video/paneFilters.ts';
 import { idleCores, workersFor } from '../../compose/video/partsAtOnce.ts';
 import { pictureInput } from '../../compose/video/pictureInput.ts';
@@ -65,7 +65,7 @@ function pictureArgs(
 
 const blackArgs = ({ size, rate }: VideoOrder): string[] => [
   '-filter_complex',
-  `color=black:s=${size.width}x${size.height}:r=${rate.num}/${rate.den},setsar=1`,
+  `color=black:s=${size.width}x${size.height}:r=${rate.num}/${rate.den},setsar=1,${OUTPUT_COLOURS}`,
 ];
 
 /** Makes a video of shots: the picture in parts side by side, the sound in one piece, joined without encoding again. */

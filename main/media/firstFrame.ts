@@ -8,8 +8,8 @@ import { sourceKey } from './fileVersion.ts';
 import type { MediaTools } from './tools/mediaTools.ts';
 
 const THUMB_CONCURRENCY = 2;
-/** By the shape in which the picture is shown: its stored pixels need not be square. */
-const SQUARE_PIXELS = 'scale=540:2*round(270/dar),setsar=1';
+/** By the shape in which the picture is shown: its stored pixels need not be square. JPEG always means BT.601. */
+const SQUARE_PIXELS = 'scale=540:2*round(270/dar):out_color_matrix=bt601,setsar=1';
 
 /** The first picture of a video as a data URL, or null. Never fails. */
 export function createFirstFrame(tools: MediaTools, folder: string) {

@@ -205,6 +205,24 @@ describe('a first frame', () => {
   });
 });
 
+it('keeps the colours of a video in its filmstrip, its first frame and its proxy', async () => {
+  const [path, camera, proxy] = [at('red.mp4'), at('camera.avi'), at('camera.mp4')];
+  const red = ['-f', 'lavfi', '-i', 'color=0xC83C28:s=64x36:r=5:d=1,format=rgb24', '-vf'];
+  const hd = 'scale=out_color_matrix=bt709:out_range=tv,format=yuv420p,setparams=colorspace=bt709';
+  ffmpeg(...red, hd, path);
+  const timeline = timelineOf(at('colours'));
+  const { url } = (await timeline.filmstrip({ path, tier: 'fine', chunk: 0 }))!;
+  const first = await createFirstFrame(countedTools().tools, at('colours'))(path);
+  for (const picture of [timeline.scheme.pathFromUrl(url)!, Buffer.from(first!.split(',')[1]!, 'base64')]) {
+    const [r, g, b] = await sharp(picture).raw().toBuffer();
+    expect(Math.max(Math.abs(r! - 0xc8), Math.abs(g! - 0x3c), Math.abs(b! - 0x28))).toBeLessThan(8);
+  }
+  ffmpeg(...red, 'format=yuvj422p', '-c:v', 'mjpeg', camera);
+  ffmpeg(...buildProxyArgs(camera, proxy, 'reencode', 'software'));
+  const range = ['-select_streams', 'v', '-show_entries', 'stream=color_range', '-of', 'csv=p=0', proxy];
+  expect(execFileSync('ffprobe', ['-v', 'error', ...range]).toString()).toContain('tv');
+});
+
 it('gives a finished proxy one index, over samples that stay where they are', async () => {
   const [video, grown, indexed] = [at('b-frames.mov'), at('grown.mp4'), at('indexed.mp4')];
   makeNumberedVideo(video, { sec: 6, options: ['-bf', '3', '-c:a', 'pcm_s16le'] });

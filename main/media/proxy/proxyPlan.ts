@@ -24,11 +24,14 @@ const SOFTWARE_ENCODER = [
 ];
 const HARDWARE_DECODER = ['-hwaccel', 'videotoolbox', '-hwaccel_output_format', 'videotoolbox_vld'];
 
+/** From 7.1 on ffmpeg keeps full range, which the browser takes for limited where a file tells only half of its colours. */
+const SMALLER = 'scale=-2:720:out_range=tv';
+
 function pictureArgs(plan: ProxyPlan, tier: ProxyTier): string[] {
   if (plan === 'copy') return ['-c:v', 'copy'];
   if (tier === 'gpu') return ['-vf', 'scale_vt=w=-2:h=720', ...HARDWARE_ENCODER];
-  if (tier === 'hwenc') return ['-vf', 'scale=-2:720,format=yuv420p', ...HARDWARE_ENCODER];
-  return ['-vf', 'scale=-2:720', ...SOFTWARE_ENCODER];
+  if (tier === 'hwenc') return ['-vf', `${SMALLER},format=yuv420p`, ...HARDWARE_ENCODER];
+  return ['-vf', SMALLER, ...SOFTWARE_ENCODER];
 }
 
 const SOUND = ['-c:a', 'aac', '-b:a', '160k'];

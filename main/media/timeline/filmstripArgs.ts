@@ -40,6 +40,8 @@ export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way
     // Rounded up, a tile is the frame at its own time and not one half an interval later.
     `fps=${rateArg(plan.intervalSec)}:start_time=0${keysOnly ? '' : ':round=up'}${way.everyFrame ? ':eof_action=pass' : ''}`,
     `scale=${tile.tileW}:${tile.tileH}`,
+    // JPEG always means BT.601. In the step before, on the large picture, it would take a third longer.
+    'scale=out_color_matrix=bt601',
     // The last key frame stands for what follows it: the chunk's last tiles would stay black.
     'tpad=stop=-1:stop_mode=clone',
     `trim=end_frame=${plan.count}`,

@@ -5,7 +5,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { JSHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
@@ -83,14 +83,6 @@ afterAll(async () => {
   fontService.close();
   rmSync(folder, { recursive: true });
 });
-
-/** Tags the colours in full, as cameras do: the browser disregards a matrix that stands alone. */
-function taggedCopy(path: string): string {
-  const tags = ['-colorspace', '-color_primaries', '-color_trc'].flatMap((tag) => [tag, 'bt709']);
-  const copy = join(folder, basename(path));
-  execFileSync('ffmpeg', ['-v', 'error', '-noautorotate', '-i', path, ...tags, '-preset', 'ultrafast', copy]);
-  return copy;
-}
 
 async function open(path: string): Promise<void> {
   await page.reload();
@@ -204,7 +196,7 @@ describe('on a plain background', () => {
 
 test('a grade with fill and backdrop, a zoom and a split framing look as they are exported', async () => {
   const { path } = await spokenFootage({ seconds: 2.2, width: 1920, height: 1080, frameRate: 30 });
-  await open(taggedCopy(path));
+  await open(path);
   const crop = (track: number, w: number, h: number, x: number, toX = x): ReframeCrop => ({
     ...{ track, w, h },
     keyframes: [0, 2.2].map((t) => ({ t, x: t ? toX : x, y: 0 })),
@@ -240,7 +232,7 @@ test.each([0, 90] as const)(
   'a graded picture turned by %i° looks the same playing as paused',
   async (rotation) => {
     const size = rotation ? { width: 360, height: 640 } : { width: 1280, height: 720 };
-    await open(taggedCopy((await spokenFootage({ seconds: 2.2, ...size, rotation })).path));
+    await open((await spokenFootage({ seconds: 2.2, ...size, rotation })).path);
     await click(page, 'Warm');
     await showMoment(page, stores, 1.3);
     const shoot = async () =>

@@ -35,6 +35,8 @@ export function createQuoter(
     const clips = clipsToPrice();
     const prices = await Promise.all(distinctQuoteInputs(clips).map(priceOf));
     if (epoch !== quoteEpoch) return;
+    // What came back to the list meanwhile would lose its price until the list is priced anew, in a moment.
+    if (clipsToPrice().some(({ id }) => !clips.some((clip) => clip.id === id))) return;
     write(buildQuotes(clips, new Map(prices)));
     if (prices.some(([, tokens]) => tokens === null)) retry = setTimeout(refresh, QUOTE_RETRY_MS);
   }

@@ -47,6 +47,11 @@ it('asks once for each distinct price, drops a late answer, and asks again after
     { b: 12, c: 12 },
     { a: 13, b: 12, c: 12 },
   ]);
+
+  const again = quoter.refresh();
+  clips = [...clips, { id: 'back', durationSec: 7 }];
+  await again;
+  expect(written).toHaveLength(2);
 });
 
 it('fills the free lanes in list order', () => {

@@ -102,6 +102,16 @@ describe('probes', () => {
     expect(await Promise.all(queued)).toEqual([12.5, 12.5, 12.5, 12.5, 0]);
   });
 
+  it('measure what plays, not a chapter that was cut off with the rest of its recording', async () => {
+    const answer = duration(file('clip.mp4'));
+    const streams = ['video', 'audio', 'data'].map((codec_type, i) => ({
+      codec_type,
+      duration: ['3', '3.02', '409'][i],
+    }));
+    held.runs[0]!.end(JSON.stringify({ streams, format: { duration: '409' } }));
+    expect(await answer).toBe(3.02);
+  });
+
   it('take the length of a recording that has none written down from its last picture', async () => {
     const answer = duration(file('screen.webm'));
     held.runs[0]!.end(answerOf({}));

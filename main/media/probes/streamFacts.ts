@@ -40,15 +40,14 @@ export function readProbe(output: string): ProbedFile | null {
     const video = streams.find((one) => one.codec_type === 'video' && !isMarked(one, 'attached_pic'));
     const sounds = streams.filter((one) => one.codec_type === 'audio');
     const audio = sounds[0];
-    const { startSec, durationSec: fromStart } = fileClock(format, video, audio);
-    const durationSec = startSec > LATE_START_SEC ? fromStart : fromText(format.duration);
+    const { startSec, durationSec } = fileClock(format, video, audio);
     return {
       video,
       audio,
       hidesFirstSound: sounds.findIndex((one) => isMarked(one, 'default')) > 0,
       startSec,
       first: streams[0],
-      durationSec: durationSec !== null && durationSec > 0 ? durationSec : null,
+      durationSec: durationSec > 0 ? durationSec : null,
     };
   } catch {
     return null;

@@ -119,6 +119,8 @@ export interface WindowEvents {
   /** Addresses that aren't "http:" or "https:" are refused whether cancelled or not. */
   navigate: (event: CancellableEvent, kind: NavigationKind, url: string) => void;
   focus: () => void;
+  /** A press of the mouse or of a key in the page, before the page acts on it. */
+  press: () => void;
   /** One text that the page sent through its start script's `desktopSend`. */
   message: (text: string) => void;
 }

@@ -106,6 +106,8 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
         if (note.focused && !isFocused) events.emit('focus');
         isFocused = note.focused;
         return;
+      case 'press':
+        return events.emit('press');
       case 'visible':
         isMinimised = !note.visible;
         return;

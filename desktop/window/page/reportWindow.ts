@@ -5,6 +5,9 @@ export function reportWindow(tell: Tell, settings: PageSettings): Pick<PageHooks
   const focus = () => tell({ kind: 'focus', focused: document.hasFocus() });
   addEventListener('focus', focus);
   addEventListener('blur', focus);
+  const press = () => tell({ kind: 'press' });
+  addEventListener('pointerdown', press, true);
+  addEventListener('keydown', press, true);
   document.addEventListener('visibilitychange', () =>
     tell({ kind: 'visible', visible: document.visibilityState === 'visible' }),
   );

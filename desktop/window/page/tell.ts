@@ -5,6 +5,7 @@ import type { KeyInput } from '../../types.ts';
 export type PageNote =
   | { kind: 'started' }
   | { kind: 'focus'; focused: boolean }
+  | { kind: 'press' }
   | { kind: 'visible'; visible: boolean }
   | { kind: 'key'; input: KeyInput }
   | { kind: 'size'; width: number; height: number }

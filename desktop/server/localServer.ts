@@ -81,7 +81,7 @@ export function createLocalServer(host: string): OwnLocalServer {
       server.listen(0, '127.0.0.1', () => resolve({ host, port: (server.address() as AddressInfo).port }));
     }),
     createWaitingPage() {
-      const path = `/start/${waitingPages.size + 1}`;
+      const path = `/start?${waitingPages.size + 1}`;
       let sendOn: (url: string) => void = () => {};
       waitingPages.set(
         path,

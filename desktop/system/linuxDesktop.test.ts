@@ -12,6 +12,7 @@ import { desktopEntry } from './registerScheme.ts';
 test('an entry for links quotes what the command line would read otherwise', () => {
   const entry = desktopEntry('lumvex', {
     appName: 'Tessary',
+    icon: '/icon.svg',
     command: ['/usr/bin/node', '/my $5 "100%"/host.mjs'],
   });
   expect(entry).toContain(String.raw`Exec=/usr/bin/node "/my \\$5 \\"100%%\\"/host.mjs" %u`);

@@ -8,7 +8,7 @@ const LABEL = 'Tighten speech';
 
 interface TightenControlProps {
   override?: TightenNote;
-  /** What the chosen level does to the clip. */
+  /** What the chosen level does to the clip; null as long as nobody knows. */
   readout?: string | null;
 }
 
@@ -22,9 +22,10 @@ export function TightenControl({ override, readout }: TightenControlProps) {
         <Segmented fill label={LABEL} segments={TIGHTEN_OPTIONS} value={tighten} onPick={setTighten} />
       )}
       {override?.note && <p>{override.note}</p>}
-      {hasChoice && readout && (
+      {hasChoice && readout !== undefined && (
         <p className="num" aria-live="polite">
-          {readout}
+          {/* Its place is kept: a line that comes later would move "Export" away under the pointer. */}
+          {readout ?? '\u00a0'}
         </p>
       )}
     </Group>

@@ -5,11 +5,13 @@ import { createSingleFlight } from '../../shared/general/singleFlight.ts';
 import { createSlots } from '../lanes/slots.ts';
 import { isSafeLocalInput } from '../paths/guards.ts';
 import { sourceKey } from './fileVersion.ts';
+import { jpegColours } from './jpegColours.ts';
+import { probeStream } from './probes/streamProbe.ts';
 import type { MediaTools } from './tools/mediaTools.ts';
 
 const THUMB_CONCURRENCY = 2;
-/** By the shape in which the picture is shown: its stored pixels need not be square. JPEG always means BT.601. */
-const SQUARE_PIXELS = 'scale=540:2*round(270/dar):out_color_matrix=bt601,setsar=1';
+/** By the shape in which the picture is shown: its stored pixels need not be square. */
+const SQUARE_PIXELS = ['scale=540:2*round(270/dar)', 'setsar=1'];
 
 /** The first picture of a video as a data URL, or null. Never fails. */
 export function createFirstFrame(tools: MediaTools, folder: string) {
@@ -19,7 +21,9 @@ export function createFirstFrame(tools: MediaTools, folder: string) {
   const make = async (path: string, file: string): Promise<void> => {
     // A run that breaks off must not leave half a picture under the name that is served from then on.
     const partial = `${file}.part`;
-    const args = ['-y', '-i', path, '-map', '0:V:0', '-frames:v', '1', '-vf', SQUARE_PIXELS, '-f', 'image2'];
+    const hdr = (await probeStream(tools, path))?.hdr;
+    const filters = [...SQUARE_PIXELS, ...jpegColours(hdr)].join(',');
+    const args = ['-y', '-i', path, '-map', '0:V:0', '-frames:v', '1', '-vf', filters, '-f', 'image2'];
     try {
       await tools.run('ffmpeg', [...args, partial]);
       await rename(partial, file);

@@ -60,6 +60,12 @@ describe('stream facts', () => {
     expect(parseStreamProbe('a.mp3', answerOf({ disposition: { attached_pic: 1 } }))).toBeNull();
   });
 
+  it('never leave HDR to a player, which shows it pale or dark', () => {
+    const read = (color_transfer: string) => parseStreamProbe('a.mp4', answerOf({ color_transfer }));
+    expect(read('smpte2084')).toMatchObject({ hdr: 'smpte2084', playsOtherwise: true });
+    expect(read('bt709')).not.toHaveProperty('playsOtherwise');
+  });
+
   it.each<[unknown, boolean, number | null]>([
     [[{ rotation: '-90' }], true, -90],
     [[{}, { rotation: 'up' }, { rotation: 180 }], true, 180],

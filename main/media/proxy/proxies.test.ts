@@ -60,7 +60,7 @@ function studio({
     app,
     tools,
     hardware,
-    streams: { known: () => known },
+    streams: { probe: async () => known },
     driveAnswers: async () => true,
   });
   const events: EngineEvent[] = [];
@@ -182,10 +182,13 @@ describe('a proxy', () => {
     expect(await usedBy(3)).toEqual([false, false]);
     await expect(again).rejects.toThrow();
 
-    const turned = studio({ platform: 'darwin', known: facts({ turned: true }) });
-    void turned.ask().catch(() => {});
-    expect((await turned.encoder(0)).args).not.toContain('-hwaccel');
-    turned.proxies.cancelAllProxies();
+    // The graphics card would lose both.
+    for (const patch of [{ turned: true }, { hdr: 'smpte2084' }]) {
+      const mac = studio({ platform: 'darwin', known: facts(patch) });
+      void mac.ask().catch(() => {});
+      expect((await mac.encoder(0)).args).not.toContain('-hwaccel');
+      mac.proxies.cancelAllProxies();
+    }
   });
 
   it('ends at once on a full disk', async () => {

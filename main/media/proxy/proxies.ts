@@ -47,7 +47,7 @@ interface Services {
   app: DesktopApp;
   tools: MediaTools;
   hardware: Hardware;
-  streams: Pick<StreamProbe, 'known'>;
+  streams: Pick<StreamProbe, 'probe'>;
   driveAnswers: DriveAnswers;
 }
 
@@ -95,7 +95,7 @@ export function createProxies({ app, tools, hardware, streams, driveAnswers }: S
       return output;
     }
 
-    const known = streams.known(source);
+    const known = (await streams.probe(source)) ?? undefined;
     const send = trackRun(app, {
       runId,
       mode: 'proxy',

@@ -83,8 +83,10 @@ export function createFilmstrip({ folder, timeline, sourceMeta, hardware, scheme
     const plan = meta && chunkPlan(tier, chunk, meta.durationSec);
     if (!plan) return null;
     const { tileW, tileH } = meta;
+    const hdr = proxyPath ? undefined : meta.hdr;
     if (!existsSync(sheet)) {
-      const job = { input: proxyPath || path, output: `${sheet}.part`, tier, plan, tile: { tileW, tileH } };
+      const tile = { tileW, tileH };
+      const job = { input: proxyPath || path, output: `${sheet}.part`, tier, plan, tile, hdr };
       try {
         await timeline.inSlot(TIER_PRIORITY[tier], async () => {
           await mkdir(folder, { recursive: true });

@@ -1,5 +1,6 @@
 import { seekArgs } from '../../../shared/media/seekArgs.ts';
 import type { FilmstripTier } from '../../../shared/records/media.ts';
+import { jpegColours } from '../jpegColours.ts';
 import type { ChunkPlan } from './chunkPlan.ts';
 import { PRINT_FRAME_TIMES } from './lostKeyFrames.ts';
 import { type TileSize, tilesPerSheet } from './tileSize.ts';
@@ -10,6 +11,7 @@ export interface SheetJob {
   tier: FilmstripTier;
   plan: ChunkPlan;
   tile: TileSize;
+  hdr?: string | undefined;
 }
 
 interface SheetWay {
@@ -31,7 +33,7 @@ const rateArg = (intervalSec: number): string =>
   Number.isInteger(1 / intervalSec) ? String(1 / intervalSec) : `1/${intervalSec}`;
 
 /** One row of tiles. Decoding key frames alone is what makes the coarse tier of a long recording quick. */
-export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way: SheetWay): string[] {
+export function filmstripArgs({ input, output, tier, plan, tile, hdr }: SheetJob, way: SheetWay): string[] {
   const keysOnly = tier === 'coarse' && !way.everyFrame;
   const filters = [
     // The padding gives the last key frame a length: without one, `fps` drops it.
@@ -40,8 +42,7 @@ export function filmstripArgs({ input, output, tier, plan, tile }: SheetJob, way
     // Rounded up, a tile is the frame at its own time and not one half an interval later.
     `fps=${rateArg(plan.intervalSec)}:start_time=0${keysOnly ? '' : ':round=up'}${way.everyFrame ? ':eof_action=pass' : ''}`,
     `scale=${tile.tileW}:${tile.tileH}`,
-    // JPEG always means BT.601. In the step before, on the large picture, it would take a third longer.
-    'scale=out_color_matrix=bt601',
+    ...jpegColours(hdr),
     // The last key frame stands for what follows it: the chunk's last tiles would stay black.
     'tpad=stop=-1:stop_mode=clone',
     `trim=end_frame=${plan.count}`,

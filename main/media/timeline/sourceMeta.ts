@@ -12,11 +12,12 @@ export interface SourceMeta extends TileSize {
   /** 0 when the file doesn't tell. */
   durationSec: number;
   hasAudio: boolean;
+  hdr?: string | undefined;
 }
 
 const probeArgs = (path: string): string[] => [
   ...['-v', 'error'],
-  ...['-show_entries', 'stream=codec_type,width,height,sample_aspect_ratio'],
+  ...['-show_entries', 'stream=codec_type,width,height,sample_aspect_ratio,color_transfer'],
   ...['-show_entries', 'stream_side_data=rotation'],
   ...['-show_entries', CLOCK_ENTRIES],
   ...['-of', 'json', path],
@@ -25,10 +26,11 @@ const probeArgs = (path: string): string[] => [
 function parseSourceMeta(output: string): SourceMeta | null {
   const file = readProbe(output);
   if (!file) return null;
-  const { video = {}, audio, durationSec } = file;
+  const { video = {}, audio, durationSec, hdr } = file;
   return {
     durationSec: durationSec ?? 0,
     hasAudio: audio !== undefined,
+    hdr,
     ...tileSizeFor({
       width: Number(video.width) || 0,
       height: Number(video.height) || 0,

@@ -25,7 +25,7 @@ export function displayDims({
 export const audioPlayable = (acodec: string | null): boolean =>
   acodec === null || PLAYABLE_A.has(acodec.toLowerCase());
 
-/** Whether the browser plays a file without a complaint, but silently, at other seconds or with another sound track. */
+/** Whether the browser plays a file without a complaint, but silently, or otherwise than its export. */
 export const misplays = ({
   acodec,
   playsOtherwise,

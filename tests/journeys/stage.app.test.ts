@@ -354,3 +354,13 @@ test('reordered pieces with a cut word show the frames that the export holds, an
   await click(page, 'Play');
   await soon(async () => (await shownNumber()) >= 300).toBe(true);
 });
+
+test('music and Slow zoom go along into Clips, where both can be taken out', async () => {
+  await stores.evaluate(({ editor }) =>
+    editor.setState({ speakerTracking: true, slowZoom: true, music: { track: '/song.mp3', volume: 0.1 } }),
+  );
+  await click(page, 'Clips');
+  await press('Remove the music track');
+  await click(page, 'Slow zoom');
+  expect(await editor()).toMatchObject({ slowZoom: false, music: null });
+});

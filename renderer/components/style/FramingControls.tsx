@@ -1,7 +1,9 @@
 import { PEOPLE_COUNT_OPTIONS, TRACKING_MODE_OPTIONS } from '../../lib/jobs/framingOptions.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { Group } from '../controls/Group.tsx';
+import { Row } from '../controls/Row.tsx';
 import { Segmented } from '../controls/Segmented.tsx';
+import { Toggle } from '../controls/Toggle.tsx';
 
 /** Whether the automatic framing holds one frame for each person or follows them. */
 export function TrackingModeControl() {
@@ -37,5 +39,19 @@ export function PeopleCountControl() {
         onPick={setPeopleCount}
       />
     </Group>
+  );
+}
+
+/** Only clips whose speaker is followed have it. */
+export function SlowZoomControl() {
+  const slowZoom = useEditor((state) => state.slowZoom);
+  const setSlowZoom = useEditor((state) => state.setSlowZoom);
+  return (
+    <Row
+      label="Slow zoom"
+      title="The shot drifts slowly closer to whoever is speaking, then starts over from wide each time the speaker changes."
+    >
+      <Toggle label="Slow zoom" on={slowZoom} onClick={() => setSlowZoom(!slowZoom)} />
+    </Row>
   );
 }

@@ -3,7 +3,7 @@ import { useEditor } from '../../store/editor/useEditor.ts';
 import { Group } from '../controls/Group.tsx';
 import { Row } from '../controls/Row.tsx';
 import { Toggle } from '../controls/Toggle.tsx';
-import { PeopleCountControl, TrackingModeControl } from './FramingControls.tsx';
+import { PeopleCountControl, SlowZoomControl, TrackingModeControl } from './FramingControls.tsx';
 import { MusicControls } from './MusicControls.tsx';
 import { PictureLookControls } from './PictureLookControls.tsx';
 import styles from './StylePanel.module.css';
@@ -17,8 +17,7 @@ export const Panel = ({ children }: { children: ReactNode }) => (
 /** What shapes every export of the mode: framing, picture look, music and the style of the text. */
 export function StylePanel({ music = <MusicControls /> }: { music?: ReactNode }) {
   const speakerTracking = useEditor((state) => state.speakerTracking);
-  const slowZoom = useEditor((state) => state.slowZoom);
-  const { setSpeakerTracking, setSlowZoom } = useEditor.getState();
+  const { setSpeakerTracking } = useEditor.getState();
   return (
     <Panel>
       <Group label="Video">
@@ -37,12 +36,7 @@ export function StylePanel({ music = <MusicControls /> }: { music?: ReactNode })
         <>
           <TrackingModeControl />
           <PeopleCountControl />
-          <Row
-            label="Slow zoom"
-            title="The shot drifts slowly closer to whoever is speaking, then starts over from wide each time the speaker changes."
-          >
-            <Toggle label="Slow zoom" on={slowZoom} onClick={() => setSlowZoom(!slowZoom)} />
-          </Row>
+          <SlowZoomControl />
         </>
       )}
       <PictureLookControls />

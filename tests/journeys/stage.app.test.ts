@@ -355,10 +355,15 @@ test('reordered pieces with a cut word show the frames that the export holds, an
   await soon(async () => (await shownNumber()) >= 300).toBe(true);
 });
 
-test('music and Slow zoom go along into Clips, where both can be taken out', async () => {
+test('Slow zoom rests for a clip with zooms, and goes along into Clips, where it and music can be taken out', async () => {
   await stores.evaluate(({ editor }) =>
-    editor.setState({ speakerTracking: true, slowZoom: true, music: { track: '/song.mp3', volume: 0.1 } }),
+    editor.setState(({ queue }) => ({
+      ...{ speakerTracking: true, slowZoom: true, music: { track: '/song.mp3', volume: 0.1 } },
+      queue: queue.map((clip) => ({ ...clip, autoEdited: true })),
+    })),
   );
+  await press('This clip has zooms of its own');
+  expect(await editor()).toMatchObject({ slowZoom: true });
   await click(page, 'Clips');
   await press('Remove the music track');
   await click(page, 'Slow zoom');

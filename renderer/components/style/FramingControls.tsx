@@ -1,4 +1,6 @@
 import { PEOPLE_COUNT_OPTIONS, TRACKING_MODE_OPTIONS } from '../../lib/jobs/framingOptions.ts';
+import { zoomsOn } from '../../lib/zooms/zoomList.ts';
+import { selectedClip } from '../../store/editor/queue.ts';
 import { useEditor } from '../../store/editor/useEditor.ts';
 import { Group } from '../controls/Group.tsx';
 import { Row } from '../controls/Row.tsx';
@@ -46,12 +48,22 @@ export function PeopleCountControl() {
 export function SlowZoomControl() {
   const slowZoom = useEditor((state) => state.slowZoom);
   const setSlowZoom = useEditor((state) => state.setSlowZoom);
+  const hasZooms = useEditor((state) => state.mode === 'edit' && zoomsOn(selectedClip(state) ?? {}));
+  const refusal = hasZooms ? 'This clip has zooms of its own instead' : null;
   return (
     <Row
       label="Slow zoom"
-      title="The shot drifts slowly closer to whoever is speaking, then starts over from wide each time the speaker changes."
+      title={
+        refusal ??
+        'The shot drifts slowly closer to whoever is speaking, then starts over from wide each time the speaker changes.'
+      }
     >
-      <Toggle label="Slow zoom" on={slowZoom} onClick={() => setSlowZoom(!slowZoom)} />
+      <Toggle
+        label="Slow zoom"
+        on={slowZoom && !hasZooms}
+        refusal={refusal}
+        onClick={() => setSlowZoom(!slowZoom)}
+      />
     </Row>
   );
 }

@@ -98,6 +98,14 @@ describe('a key of the editor', () => {
     expect([stage.clear, piece.clear].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
   });
 
+  it('zooms with a digit’s key that types "-", unless there is a camera of that number', () => {
+    const [zoomOut, keys] = [vi.fn(), multicam()];
+    const zoom = { zoomIn() {}, zoomOut, reset() {} };
+    for (const cameraCount of [5, 6])
+      press('-', { mode: 'multicam', zoom, multicam: { ...keys, cameraCount } }, { code: 'Digit6' });
+    expect([zoomOut.mock.calls.length, keys.take.mock.calls]).toEqual([1, [[5]]]);
+  });
+
   it('switches live once, however long it is held', () => {
     const keys = multicam();
     for (const repeat of [false, true, true]) press('l', { mode: 'multicam', multicam: keys }, { repeat });

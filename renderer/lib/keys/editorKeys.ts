@@ -2,7 +2,8 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import type { ModeKeys, SelectionKeys } from '../modes/modeActions.ts';
 import type { DockNudge, DockZoom } from '../player/dockControls.ts';
 import { type Transport, togglePlaying } from '../player/transport.ts';
-import { type KeyPress, matchShortcut } from './matchShortcut.ts';
+import { isMac } from './isMac.ts';
+import { type KeyPress, shortcutsFor } from './matchShortcut.ts';
 import { handleMulticamKey } from './multicamKeys.ts';
 import { handleStreetKey } from './streetKeys.ts';
 
@@ -96,8 +97,7 @@ function act(id: string, press: EditorKeyPress, deps: EditorKeyDeps): boolean {
 
 /** Runs the key's action in the mode. Returns whether the key was handled. */
 export function handleEditorKey(press: EditorKeyPress, deps: EditorKeyDeps): boolean {
-  const id = matchShortcut(press, deps.mode);
-  if (id === null || !act(id, press, deps)) return false;
+  if (!shortcutsFor(press, isMac, deps.mode).some((id) => act(id, press, deps))) return false;
   press.preventDefault();
   return true;
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { type KeyPress, matchShortcutFor } from './matchShortcut.ts';
+import { type KeyPress, matchShortcutFor, shortcutsFor } from './matchShortcut.ts';
 import { labelFor, withKeyFor } from './shortcutLabels.ts';
 import { fileShortcutRows, shortcutRows, shortcutSections } from './shortcutRows.ts';
 import { SHORTCUTS } from './shortcuts.ts';
@@ -39,6 +39,18 @@ describe('a key', () => {
     ['shift&?', 'bulk', 'shortcuts'],
   ] as const)('%s in %s means %s', (text, mode, id) => {
     expect(matchShortcutFor(press(text), false, mode)).toBe(id);
+  });
+
+  it.each([
+    ['Greek', 'ctrl&ζ', 'KeyZ', 'edit', ['undo']],
+    ['French', 'é', 'Digit2', 'multicam', ['camera-2']],
+    ['French', '-', 'Digit6', 'multicam', ['camera-6', 'zoom-out']],
+    ['French', '-', 'Digit6', 'edit', ['zoom-out']],
+    ['French', 'shift&?', 'KeyM', 'multicam', ['shortcuts']],
+    ['English', 'shift&)', 'Digit0', 'multicam', []],
+    ['German', 'ctrl&y', 'KeyZ', 'edit', []],
+  ] as const)('on a %s keyboard, %s at %s in %s means %j', (_, text, code, mode, ids) => {
+    expect(shortcutsFor({ ...press(text), code }, false, mode)).toEqual(ids);
   });
 
   it('has Command on a Mac where Control stands elsewhere', () => {

@@ -116,6 +116,18 @@ test('a double-click presses only what its first press hit', LONG, async () => {
   await click(page(), 'Keep working');
 });
 
+test('Undo stays under the pointer while the main button changes, and each press counts', LONG, async () => {
+  const approved = () => count('[data-card][data-status=approved]');
+  const undo = (await page().waitForSelector(named('Undo')))!;
+  const place = await undo.boundingBox();
+  for (const approve of await page().$$('[data-card] [title^="Approve this"]')) await approve.click();
+  expect(await text(MAIN_BUTTON)).not.toMatch(/^Look again/);
+  expect(await undo.boundingBox()).toEqual(place);
+  const total = await approved();
+  await undo.click({ count: total });
+  expect([total > 1, await approved()]).toEqual([true, 0]);
+});
+
 test('a box is dragged, the frame is split and a pin is moved', LONG, async () => {
   const { id, start } = (await record()).highlights[0]!;
   const segments = async () => (await record()).layouts![id]!.segments;

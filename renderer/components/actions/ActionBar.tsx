@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import type { ActionState } from '../../lib/runs/actionState.ts';
 import styles from './ActionBar.module.css';
 import { StepAction } from './StepAction.tsx';
-import { UndoRedo } from './UndoRedo.tsx';
 
 interface ActionBarProps {
   /** A length or a count; it gives way first in a narrow window. */
@@ -16,7 +15,6 @@ interface ActionBarProps {
 /** The frame of every mode's part of the title bar. */
 export const ActionBar = ({ estimate, action, onPress, children }: ActionBarProps) => (
   <div className={styles.bar}>
-    <UndoRedo />
     {estimate && <span className={`${styles.estimate} num`}>{estimate}</span>}
     {children}
     <StepAction action={action} onPress={onPress} />

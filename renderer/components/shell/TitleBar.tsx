@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { openDiscord } from '../../lib/account/community.ts';
+import { UndoRedo } from '../actions/UndoRedo.tsx';
 import { Button } from '../controls/Button.tsx';
 import { FileMenu } from '../projects/FileMenu.tsx';
 import { ProjectName } from '../projects/ProjectName.tsx';
@@ -23,6 +24,8 @@ export function TitleBar({ onBuy, children, ...account }: TitleBarProps) {
       <FileMenu />
       <ProjectName />
       <StepRail />
+      {/* Apart from the action bar, whose widths change with a step: the next press on "Undo" would hit "Redo". */}
+      {children && <UndoRedo />}
       <div className={styles.gap} />
       {children}
       {children && <i className={styles.divider} />}

@@ -169,7 +169,7 @@ const GESTURES: { step: string; mouse: Act; keys: Act; check?: Act }[] = [
   },
   {
     step: 'word restore in the transcript',
-    mouse: clickOn(word('first')),
+    mouse: clickOn(word('first'), { count: 2 }),
     keys: inTurn(() => cursorTo('first'), press('Enter')),
     check: async () => expect(await struck('cut')).toEqual(['mistake', 'people']),
   },
@@ -200,7 +200,7 @@ const GESTURES: { step: string; mouse: Act; keys: Act; check?: Act }[] = [
   },
   {
     step: 'transcript change',
-    mouse: clickOn(`[data-cue="${indexOf('Write')}"]`),
+    mouse: clickOn(`[data-cue="${indexOf('Write')}"]`, { count: 2 }),
     keys: inTurn(
       () => cursorTo('Write'),
       () => pickByKeys('Remove the 3.2s silence before this'),
@@ -215,7 +215,7 @@ const GESTURES: { step: string; mouse: Act; keys: Act; check?: Act }[] = [
   },
   {
     step: 'split on the timeline',
-    mouse: inTurn(clickOn(word('about')), clickOn(named('Split'))),
+    mouse: inTurn(clickOn(word('about')), clickOn(named('Split'), { count: 2 })),
     keys: inTurn(() => cursorTo('about'), press('s')),
   },
   {

@@ -11,7 +11,7 @@ export function UndoRedo() {
   const mode = useEditor((state) => state.mode);
   useSyncExternalStore(undoRouterStore.subscribe, undoRouterStore.getSnapshot);
   return (
-    <fieldset className={styles.pair} aria-label="Undo and redo">
+    <fieldset className={styles.pair} aria-label="Undo and redo" data-steps>
       <Button
         look="icon"
         aria-label="Undo"

@@ -18,7 +18,7 @@ export function Stepper({ label, value, min, max, onChange, fmt }: StepperProps)
   const step = max <= 4 ? 0.05 : 1;
   const move = (by: number) => onChange(clamp(Math.round((value + by) * 100) / 100, min, max));
   return (
-    <fieldset className={styles.stepper} aria-label={label}>
+    <fieldset className={styles.stepper} aria-label={label} data-steps>
       <Button look="icon" title="Decrease" onClick={() => move(-step)}>
         <IconMinus size={14} />
       </Button>

@@ -5,10 +5,22 @@ import type { TimelineZoom } from './useTimelineZoom.ts';
 
 export const ZoomControls = ({ zoomed, zoomIn, zoomOut, reset }: TimelineZoom) => (
   <>
-    <Button look="icon" aria-label="Zoom out" title={withKey('Zoom out', 'zoom-out')} onClick={zoomOut}>
+    <Button
+      look="icon"
+      data-steps
+      aria-label="Zoom out"
+      title={withKey('Zoom out', 'zoom-out')}
+      onClick={zoomOut}
+    >
       <IconMinus size={12} />
     </Button>
-    <Button look="icon" aria-label="Zoom in" title={withKey('Zoom in', 'zoom-in')} onClick={zoomIn}>
+    <Button
+      look="icon"
+      data-steps
+      aria-label="Zoom in"
+      title={withKey('Zoom in', 'zoom-in')}
+      onClick={zoomIn}
+    >
       <IconPlus size={12} />
     </Button>
     <Button

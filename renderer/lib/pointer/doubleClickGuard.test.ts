@@ -3,11 +3,11 @@ import { installDoubleClickGuard } from './doubleClickGuard.ts';
 
 interface FakeButton {
   textContent: string;
-  ariaChecked?: 'true' | 'false';
+  countsEachPress?: boolean;
 }
 
 /** Presses what lies under the pointer at each of these times, as the browser tells it; answers what was pressed. */
-function press(under: FakeButton[], timesMs: number[], onPress: (button: FakeButton) => void): string[] {
+function press(under: FakeButton[], timesMs: number[], onPress = () => {}): string[] {
   const listeners = new Map<string, (event: MouseEvent) => void>();
   installDoubleClickGuard({
     addEventListener: (type: string, listener: () => void) => listeners.set(type, listener),
@@ -18,14 +18,17 @@ function press(under: FakeButton[], timesMs: number[], onPress: (button: FakeBut
       const button = under[0]!;
       let isHeard = true;
       const event = {
-        ...{ type, timeStamp, detail: at + 1, target: { closest: () => button } },
-        stopPropagation: () => (isHeard = false),
+        ...{ type, timeStamp, detail: at + 1 },
+        target: {
+          closest: (selector: string) => selector !== '[data-steps]' || !!button.countsEachPress || null,
+        },
+        stopImmediatePropagation: () => (isHeard = false),
         preventDefault() {},
       };
       listeners.get(type)!(event as unknown as MouseEvent);
       if (type === 'mousedown' || !isHeard) continue;
       pressed.push(button.textContent);
-      onPress(button);
+      onPress();
     }
   return pressed;
 }
@@ -39,12 +42,10 @@ it.each([
   ['fast presses', [0, 200, 400, 600], ['a', 'b']],
 ])('%s on the button that removes a row, with the next row coming up under it', (_, timesMs, removed) => {
   const under = rows();
-  expect(press(under, timesMs, () => under.shift())).toEqual(removed);
+  expect(press(under, timesMs, () => void under.shift())).toEqual(removed);
 });
 
-it('a double-click flips a switch once, and steps a number twice', () => {
-  const flip = (button: FakeButton) =>
-    (button.ariaChecked = button.ariaChecked === 'true' ? 'false' : 'true');
-  expect(press([{ textContent: 'Mute', ariaChecked: 'false' }], [0, 120], flip)).toHaveLength(1);
-  expect(press([{ textContent: '+' }], [0, 120, 240], () => {})).toHaveLength(3);
+it('a double-click presses a button once, and steps a number twice', () => {
+  expect(press([{ textContent: 'Add clip here' }], [0, 120])).toHaveLength(1);
+  expect(press([{ textContent: '+', countsEachPress: true }], [0, 120, 240])).toHaveLength(3);
 });

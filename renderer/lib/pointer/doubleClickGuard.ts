@@ -1,32 +1,29 @@
 /** Presses further apart are meant one by one: somebody removes row after row at the same place. */
 const DOUBLE_CLICK_MS = 300;
 
-/** What somebody sees in a button: "Approve" has become "Approved" by the second press, and a switch is on. */
-const faceOf = (button: Element | null): string | null =>
-  button &&
-  [
-    button.ariaLabel ?? button.textContent,
-    ...[button.ariaChecked, button.ariaPressed, button.ariaExpanded],
-  ].join();
+/** In a transcript also what a press takes out or brings back. */
+const PRESSABLE = 'button, [data-cue], [data-struck]';
+/** Around or on what is pressed several times on purpose, like Undo and the steps of a number. */
+const COUNTS_EACH_PRESS = '[data-steps]';
 
 /**
- * Gives both presses of a double-click to what the first one hit. Many people double-click every button, and by the
- * second press it may have gone and another one lie there, or it would take back what the first one did.
+ * Keeps the second press of a double-click from everything that is to be pressed once. Many people double-click every
+ * button: it would repeat what the first press did, take it back, or hit what has come up in the button's place.
  */
 export function installDoubleClickGuard(target: Window): void {
-  let hit: Element | null = null;
-  let face: string | null = null;
-  let pressedAt = 0;
+  /** Of the first press. */
+  let [pressedAt, wasOnce] = [0, false];
   let isDouble = false;
   const onPress = (event: MouseEvent) => {
-    const button = (event.target as Element).closest('button');
+    const element = event.target as Element;
+    const isOnce = !!element.closest(PRESSABLE) && !element.closest(COUNTS_EACH_PRESS);
     if (event.type === 'mousedown') {
       isDouble = event.detail > 1 && event.timeStamp - pressedAt < DOUBLE_CLICK_MS;
-      if (!isDouble) [hit, face, pressedAt] = [button, faceOf(button), event.timeStamp];
+      if (!isDouble) [wasOnce, pressedAt] = [isOnce, event.timeStamp];
     }
     // A click from the keyboard counts none.
-    if (isDouble && event.detail > 1 && (button !== hit || faceOf(button) !== face)) {
-      event.stopPropagation();
+    if (isDouble && event.detail > 1 && (wasOnce || isOnce)) {
+      event.stopImmediatePropagation();
       event.preventDefault();
     }
   };

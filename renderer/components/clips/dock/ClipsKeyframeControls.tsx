@@ -47,6 +47,7 @@ export function ClipsKeyframeControls() {
       </Button>
       <Button
         look="icon"
+        data-steps
         aria-label="Previous framing pin"
         title="Go to the previous framing pin"
         onClick={() => goToPin(-1)}
@@ -55,6 +56,7 @@ export function ClipsKeyframeControls() {
       </Button>
       <Button
         look="icon"
+        data-steps
         aria-label="Next framing pin"
         title="Go to the next framing pin"
         onClick={() => goToPin(1)}

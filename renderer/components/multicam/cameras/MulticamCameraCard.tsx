@@ -149,7 +149,7 @@ export function MulticamCameraCard({ index, files, onAnswer }: MulticamCameraCar
         </span>
       </div>
       {camera && (
-        <div className={styles.sync}>
+        <div className={styles.sync} data-steps>
           <span className="num">{fmtOffset(camera.offsetSec)}</span>
           {canNudge(camera, isSound) &&
             NUDGES.map(({ seconds, label, title }) => (

@@ -89,6 +89,7 @@ export function PersonCardRow({ card, sourceId, stat, follow }: PersonCardRowPro
         <button
           type="button"
           className={styles.swatch}
+          data-steps
           style={{ color }}
           title={`Change ${label}'s colour`}
           aria-label={`Change ${label}'s colour`}

@@ -142,6 +142,14 @@ test('switches, a live mix, a dragged cut, the trim and a deleted word are each 
   });
   await expectUndoable(() => dragBy(page(), '[aria-label^="Cut at"]', 30, 0));
 
+  for (const [count, selected] of [
+    [2, 1],
+    [1, 0],
+  ] as const) {
+    await page().click(`${MASTER_STRIP} button[data-reason]`, { count });
+    expect(await page().$$(`${MASTER_STRIP} [aria-pressed=true]`)).toHaveLength(selected);
+  }
+
   await dragBy(page(), named('Start of the master'), 200, 0);
   await page().waitForSelector(named('Whole recording'));
   await undo();
@@ -186,7 +194,7 @@ test('a speaker pick and another pace cut again for free, and the hand switch st
   const camera = await otherCamera();
   await pressKeys(page(), camera);
 
-  await page().click('[role=listbox] button::-p-text(Cam 2)');
+  await page().click('[role=listbox] button::-p-text(Cam 2)', { count: 2 });
   await click(page(), 'No camera (wide)');
   await page().waitForSelector('[role=listbox] button::-p-text(Wide)');
   await page().click('[role=listbox] button::-p-text(Wide)');

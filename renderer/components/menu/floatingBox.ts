@@ -12,15 +12,20 @@ export function showAt(box: HTMLElement, x: number, y: number): void {
 
 /** A press outside the box closes it and reaches nothing else. Answers how to stop listening. */
 export function closeOnPressOutside(box: HTMLElement | null, close: () => void): () => void {
-  const onPress = (event: PointerEvent) => {
+  const onPress = (event: MouseEvent) => {
     if (box?.contains(event.target as Node)) return;
     event.stopPropagation();
+    // The second press of a double-click on what opened the box gets no further than this.
+    if (event.type === 'pointerdown') return;
     event.preventDefault();
     if (event.button === 0) swallowNextClick(event.timeStamp);
     close();
   };
-  window.addEventListener('pointerdown', onPress, true);
-  return () => window.removeEventListener('pointerdown', onPress, true);
+  const types = ['pointerdown', 'mousedown'] as const;
+  for (const type of types) window.addEventListener(type, onPress, true);
+  return () => {
+    for (const type of types) window.removeEventListener(type, onPress, true);
+  };
 }
 
 /** Also closes it when the window loses the focus, or what lies under the box moves. */

@@ -115,6 +115,15 @@ test('a double-click presses a button once', LONG, async () => {
     expect(await count(changed), button).toBe(total);
     await pressKeys(page(), 'Control+z');
   }
+  // The first press selects the card, which is cut off under its title.
+  const title = (await page().waitForSelector(`${SELECTED} [title="Double-click to rename"]`))!;
+  await press('[data-card]:not([data-selected]) [title="Double-click to rename"]');
+  await page().setViewport({ width: 1040, height: 480 });
+  await title.evaluate((element) => element.scrollIntoView({ block: 'end' }));
+  await title.click({ count: 2 });
+  await page().waitForSelector(named('Clip title'));
+  await pressKeys(page(), 'Escape');
+  await page().setViewport({ width: 1920, height: 1080 });
   await (await page().waitForSelector('::-p-text(Start over)'))!.click({ count: 2 });
   await click(page(), 'Keep working');
 });

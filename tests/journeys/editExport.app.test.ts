@@ -60,10 +60,11 @@ test('a clip is cut, priced, exported, charged and listed', async () => {
   await pressKeys(page(), 'Enter', 'Escape');
   expect([await textOf('dialog'), desk.app().dialogs.seen]).toEqual(['', []]);
 
-  // Enter on an option confirms, and doesn't press the option.
+  // Enter on an option confirms, and doesn't press the option. One more opens the dialog again.
   desk.app().dialogs.save(video);
-  await pressKeys(page(), 'Enter', 'Tab', 'Tab', 'Enter');
+  await pressKeys(page(), 'Enter', 'Tab', 'Tab', 'Enter', 'Enter');
   await soon(() => textOf(`${CARD} h2`)).toBe('Done');
+  expect(await textOf('dialog')).toBe('');
   barriers.push(...(await desk.inspect('card-done')));
   await pressOnCard('Show in folder');
   await pressOnCard('Close');

@@ -2,7 +2,8 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import type { ActionState } from '../../lib/runs/actionState.ts';
 import { exportPress } from '../../lib/runs/primaryAction.ts';
-import { openExportDialog, useExportDialog } from '../../store/exports/useExportDialog.ts';
+import { closeExportDialog, openExportDialog, useExportDialog } from '../../store/exports/useExportDialog.ts';
+import { useRender } from '../../store/exports/useRender.ts';
 import { showShop } from '../../store/shell/useScreen.ts';
 
 interface ExportHandlers {
@@ -32,13 +33,12 @@ export function useExportOffer(mode: ProjectMode, action: ActionState, handlers:
     useExportDialog.getState().publish(mode, { action, confirm: () => latest.current(true) });
   }, [isOpen, mode, kind, label, cost, enabled, hint]);
 
-  useEffect(
-    () => () => {
-      const dialog = useExportDialog.getState();
-      if (dialog.mode === mode) dialog.close();
-    },
-    [mode],
-  );
+  // A second Enter opens it again before the export starts. Left open, it would sell the same export once more.
+  const hasStarted = useRender(({ status }) => status === 'running') || kind === 'working';
+  useEffect(() => {
+    if (hasStarted) closeExportDialog(mode);
+    return () => closeExportDialog(mode);
+  }, [hasStarted, mode]);
 
   return () => press(false);
 }

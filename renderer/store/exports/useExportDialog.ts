@@ -24,3 +24,8 @@ export function openExportDialog(mode: ProjectMode): void {
   const dialog = useExportDialog.getState();
   if (dialog.mode === null) dialog.open(mode);
 }
+
+export function closeExportDialog(mode: ProjectMode): void {
+  const dialog = useExportDialog.getState();
+  if (dialog.mode === mode) dialog.close();
+}

@@ -1,9 +1,9 @@
 import type { SystemDialogs } from './dialogs.ts';
 import type { Outside } from './outside.ts';
 
-/** What a test answers, or only notes down, in place of the system. */
+/** What a test answers, or only notes down, in place of the system. "closed" follows when an answer has arrived. */
 export interface DeskQuestion {
-  desk: 'open' | 'save' | 'message' | 'outside' | 'reveal' | 'notify';
+  desk: 'open' | 'save' | 'message' | 'outside' | 'reveal' | 'notify' | 'closed';
   id: number;
   details: unknown;
 }
@@ -23,6 +23,10 @@ export function createTestDesk(): { dialogs: SystemDialogs; outside: Outside } {
     if (answer?.desk !== 'answer') return;
     waiting.get(answer.id)?.(answer.value as never);
     waiting.delete(answer.id);
+    // By then the dialog's owner takes presses again.
+    setImmediate(() =>
+      process.send?.({ desk: 'closed', id: answer.id, details: null } satisfies DeskQuestion),
+    );
   });
   // A test that was cut off can't close the application any more.
   process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));

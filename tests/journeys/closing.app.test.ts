@@ -73,12 +73,12 @@ it('asks before it closes on work that no project holds, and closes once that is
   onTestFailed(close);
   await openInEdit(app, video);
   const saveTo = async (path: string | null) => {
-    app.dialogs.save(path);
+    const closed = app.dialogs.save(path);
     await pressClose(app);
     await (await app.page.waitForSelector('[role=alertdialog] button::-p-text(Save it…)'))!.click();
+    await closed;
   };
   await saveTo(null);
-  await expect.poll(() => app.dialogs.seen).toHaveLength(1);
   await click(app.page, 'Account');
   await click(app.page, 'Sign out');
   await app.page.waitForSelector('input[type=password]');

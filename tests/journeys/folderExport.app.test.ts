@@ -59,8 +59,9 @@ test('a folder is exported two at a time, with music; the broken video is passed
   await soon(mainButton).toBe('Export all 4 · 4 tokens');
 
   await desk.stopFollowingSpeaker();
-  desk.app().dialogs.open(desk.at('music'));
+  const chosen = desk.app().dialogs.open(desk.at('music'));
   await (await page().waitForSelector('button::-p-text(music folder)'))!.click();
+  await chosen;
   await page().click(MAIN_BUTTON);
   await click(page(), '720p');
   await pressKeys(page(), 'Enter');

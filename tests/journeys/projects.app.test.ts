@@ -158,7 +158,11 @@ test('the File menu opens a recent project by keys alone', async () => {
 });
 
 test('the File menu stays away when a dialog opens before its entries have come', async () => {
-  await Promise.all([pressKeys(page(), 'F10'), pressKeys(page(), '?')]);
+  // In one go: the entries may come between two presses.
+  await page().evaluate(() => {
+    for (const key of ['F10', '?'])
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  });
   await page().waitForSelector('dialog[open]');
   await page().evaluate(() => window.lumvexExtras.fileMenu());
   await pressKeys(page(), 'Escape');

@@ -57,14 +57,15 @@ function keepRunning(env) {
     }).on('exit', onExit);
   }
   start();
-  return () => {
+  const stop = () => {
     clearTimeout(timer);
     child.off('exit', onExit).kill();
   };
+  return { pid: child.pid, stop };
 }
 
-/** Makes everything ready for the backend of this machine; `start` starts it, and answers the way to stop it. */
-export async function prepareLocalBackend() {
+/** Starts the backend of this machine; answers how to stop it, and what the host must know of it. */
+export async function startLocalBackend() {
   const port = await freePort(Number(readSetting('TESSARY_BACKEND_PORT') || USUAL_PORT));
   const dataFolder = readSetting('TESSARY_BACKEND_DATA') || join(ROOT, '.tessary/backend');
   const env = {
@@ -78,12 +79,13 @@ export async function prepareLocalBackend() {
   const isGone = account === ACCOUNT && !existsSync(dataFolder);
   if (account === undefined || isGone) makeAccount(env);
 
+  const { pid, stop } = keepRunning(env);
   return {
+    stop,
     hostEnvironment: {
       // Not "localhost": another program may hold the same port on ::1, and would get the password.
       LUMVEX_API_ORIGIN: `http://127.0.0.1:${port}`,
-      TESSARY_BACKEND_STARTING: '1',
+      TESSARY_BACKEND_PID: String(pid),
     },
-    start: () => keepRunning(env),
   };
 }

@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path';
 import { buildAll } from './build.mjs';
 import { readSetting } from './envFile.mjs';
 import { HOST_ENVIRONMENT } from './hostProcess.mjs';
-import { prepareLocalBackend } from './localBackend.mjs';
+import { startLocalBackend } from './localBackend.mjs';
 import { endWith, ROOT, setUp } from './setup.mjs';
 
 await setUp('app');
@@ -18,8 +18,7 @@ const args = process.argv.slice(2).map((arg) => {
   return existsSync(path) ? path : arg;
 });
 
-const backend = readSetting('LUMVEX_API_ORIGIN') ? null : await prepareLocalBackend().catch(endWith);
-const stopBackend = backend?.start();
+const backend = readSetting('LUMVEX_API_ORIGIN') ? null : await startLocalBackend().catch(endWith);
 
 // A process group of its own: Ctrl+C reaches this script alone, which then passes on one single request to quit.
 const host = spawn(process.execPath, ['--enable-source-maps', join(ROOT, 'build/host/host.mjs'), ...args], {
@@ -38,6 +37,6 @@ const askToQuit = () => process.platform === 'win32' || host.kill('SIGTERM');
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, askToQuit);
 host.on('exit', (code) => {
   // Only now: a quitting host still hands reserved tokens back.
-  stopBackend?.();
+  backend?.stop();
   process.exitCode = code ?? 1;
 });

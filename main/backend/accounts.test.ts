@@ -1,4 +1,5 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -165,11 +166,31 @@ describe('the sign-in at start', () => {
     expect(sent).toMatchObject([{ init: { redirect: 'error' } }]);
   });
 
-  it('lets the window open after five seconds without an answer', async () => {
+  it.each([
+    ['another backend’s', {}],
+    [
+      'the local one’s, once signed in',
+      { TESSARY_BACKEND_PID: String(process.pid), TESSARY_SIGN_IN_ONCE: 'one' },
+    ],
+  ])('lets the window open after five seconds without an answer: %s', async (_, more) => {
+    writeFileSync(join(folder, 'once'), 'one');
     const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort());
-    const jar = { ...fakeCookies().jar, fetch };
-    await start(jar, { TESSARY_BACKEND_STARTING: '1' });
+    await start({ ...fakeCookies().jar, fetch }, more);
     expect(timeout.mock.calls).toEqual([[5000]]);
+  });
+
+  it('waits for the local backend as long as its process lives', async () => {
+    vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort());
+    let refusals = 3;
+    const { jar, sent } = fakeCookies(async () => {
+      if (refusals-- > 0) throw new Error('ECONNREFUSED');
+      return new Response('{}');
+    });
+    await start(jar, { TESSARY_BACKEND_PID: String(process.pid) });
+    expect(sent.at(-1)).toMatchObject({ url: `${BACKEND}/api/auth/sign-in/email`, init: { signal: null } });
+
+    refusals = Number.POSITIVE_INFINITY;
+    await start(jar, { TESSARY_BACKEND_PID: String(spawnSync('true').pid) });
   });
 
   it('with the account of the first start is tried until it worked, and then never again', async () => {

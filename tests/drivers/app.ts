@@ -108,8 +108,8 @@ export async function launchApp(options: LaunchOptions = {}): Promise<TestApp> {
       XDG_CACHE_HOME: join(tmpdir(), 'tessary-test-cache'),
       TESSARY_DEBUG_PORT: '0',
       TESSARY_HEADLESS: '1',
-      // On a busy machine the usual few seconds leave the window at the sign-in form.
-      TESSARY_SIGN_IN_LIMIT_MS: options.env?.LUMVEX_ADMIN_EMAIL && String(START_LIMIT_MS),
+      // The tests' backend runs as long as they do: on a busy machine a limit would leave the window at the sign-in form.
+      TESSARY_BACKEND_PID: options.env?.LUMVEX_ADMIN_EMAIL && String(process.pid),
       // On a busy machine the page has taken nearly all of the usual time for its last saves.
       TESSARY_SAVE_LIMIT_MS: '30000',
       TESSARY_TEST_DESK: '1',

@@ -136,7 +136,8 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
   const stopWatching = watchAnswers(
     async () => isVisible && state === 'open' && page?.session.send('Runtime.evaluate', { expression: '0' }),
     async () => {
-      if (state === 'open' && (await surroundings.shouldCloseHung())) close();
+      // Without asking the page, whose answer would be waited for once more.
+      if (state === 'open' && (await surroundings.shouldCloseHung())) destroy();
     },
   );
   events.on('closed', stopWatching);

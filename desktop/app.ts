@@ -174,11 +174,16 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     createWindow(windowOptions) {
       const id = ++lastWindowId;
       const { width, height, webSecurity } = windowOptions;
-      const page = started.then(({ browser }) => {
-        if (!browser) throw new Error('Another instance shows the windows.');
-        return browser.openPage({ width, height, webSecurity });
-      });
-      page.catch((error: Error) => isLeaving || onFatal(error.message));
+      const page = started
+        .then(({ browser }) => {
+          if (!browser) throw new Error('Another instance shows the windows.');
+          return browser.openPage({ width, height, webSecurity });
+        })
+        .catch((error: Error) => {
+          if (!isLeaving) onFatal(error.message);
+          // As a closed window it would end the app before anybody has read the message.
+          return new Promise<never>(() => {});
+        });
       const window = createDesktopWindow(windowOptions, {
         id,
         page,

@@ -1,11 +1,15 @@
 import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import sharp from 'sharp';
 import { expect, it, onTestFinished } from 'vitest';
+import type { DeskAnswer, DeskQuestion } from '../../desktop/system/testDesk.ts';
 import { launchApp } from '../drivers/app.ts';
+import { startHost } from '../drivers/host.ts';
+import { scratchFolder } from '../drivers/scratchFolder.ts';
 import { openScreen } from '../drivers/screen.ts';
 
 it('`npm start` shows the page in a real window beside its own backend, which comes back after a crash, and Ctrl+C ends both', async () => {
@@ -50,4 +54,24 @@ it('`npm start` shows the page in a real window beside its own backend, which co
   host.process.kill('SIGINT');
   expect(await host.exited).toBe(0);
   await expect(fetch(origin)).rejects.toThrow();
+});
+
+it('a browser that shows no window is told in a dialog, which stays until it was read', async () => {
+  const userData = scratchFolder();
+  const host = startHost({
+    program: fileURLToPath(new URL('../../build/host/host.mjs', import.meta.url)),
+    args: [],
+    userData,
+    workingFolder: userData,
+    env: { TESSARY_TEST_DESK: '1', TESSARY_USER_DATA: userData, TESSARY_BROWSER: '/bin/false' },
+  });
+  const [question] = (await once(host.process, 'message')) as [DeskQuestion];
+  expect(question).toMatchObject({
+    desk: 'message',
+    details: { message: expect.stringMatching(/^The browser ended/) },
+  });
+  // Somebody reads it; a host that doesn’t wait has ended meanwhile.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  host.process.send({ desk: 'answer', id: question.id, value: 0 } satisfies DeskAnswer);
+  expect(await host.exited).toBe(1);
 });

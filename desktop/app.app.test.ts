@@ -171,10 +171,15 @@ test('the real window stands on a display with its size and title', async () => 
   await expect.poll(screen.windows).toContain('"Shell test"');
   await expect.poll(screen.windows).toMatch(/"Tessary"\).* 1280x820/);
 
-  // Nobody can make it smaller than its page can bear.
+  // Nobody can make it smaller than its page can bear, but it never outgrows its screen.
   await app.page.evaluate("window.widths = []; addEventListener('resize', () => widths.push(outerWidth))");
   const session = await app.page.createCDPSession();
   const { windowId } = await session.send('Browser.getWindowForTarget');
-  await session.send('Browser.setWindowBounds', { windowId, bounds: { width: 700, height: 500 } });
+  const shrink = () =>
+    session.send('Browser.setWindowBounds', { windowId, bounds: { width: 700, height: 500 } });
+  await shrink();
   await app.page.waitForFunction('widths.includes(700) && outerWidth === 1040 && outerHeight === 680');
+  await app.page.evaluate("Object.defineProperty(screen, 'availWidth', { value: 960 })");
+  await shrink();
+  await app.page.waitForFunction('outerWidth === 960 && outerHeight === 680');
 });

@@ -115,7 +115,11 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
         if (!events.emitCancellable('key', note.input)) surroundings.pressMenuKey(note.input);
         return;
       case 'size':
-        return keepLeastSize(page, { width: options.minWidth, height: options.minHeight });
+        // On a small screen the window's buttons would lie outside.
+        return keepLeastSize(page, {
+          width: Math.min(options.minWidth, note.room.width),
+          height: Math.min(options.minHeight, note.room.height),
+        });
       case 'new-window':
         return events.emit('new-window', note.url);
       case 'navigation-refused':

@@ -14,7 +14,8 @@ export function reportWindow(tell: Tell, settings: PageSettings): Pick<PageHooks
   let settled: ReturnType<typeof setTimeout>;
   addEventListener('resize', () => {
     clearTimeout(settled);
-    settled = setTimeout(() => tell({ kind: 'size', width: outerWidth, height: outerHeight }), 100);
+    const room = { width: screen.availWidth, height: screen.availHeight };
+    settled = setTimeout(() => tell({ kind: 'size', room }), 100);
   });
 
   // Only the host names the window: the page's own titles are ignored.

@@ -8,7 +8,8 @@ export type PageNote =
   | { kind: 'press' }
   | { kind: 'visible'; visible: boolean }
   | { kind: 'key'; input: KeyInput }
-  | { kind: 'size'; width: number; height: number }
+  /** The window has a new size; `room` is what its screen has to offer. */
+  | { kind: 'size'; room: { width: number; height: number } }
   | { kind: 'new-window'; url: string }
   | { kind: 'navigation-refused'; url: string }
   | { kind: 'drop'; id: number; count: number };

@@ -59,7 +59,6 @@ function startAnewForOthers(): void {
   let change: Promise<boolean> | null = null;
   async function changeAccount(): Promise<boolean> {
     if (!(await mayChangeAccount())) return false;
-    // What came by itself while the question was open.
     await flushBriefly();
     location.reload();
     return new Promise(() => {});

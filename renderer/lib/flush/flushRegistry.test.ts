@@ -35,22 +35,32 @@ it('answers the host once every owner has written or failed, the newer one of a 
   unregister();
 });
 
+const [kept, closed] = [
+  ['keep', 7],
+  ['close', undefined],
+];
+
 it.each([
-  ['a quit asks nothing', false, true, []],
-  ['a window that may go', true, true, [['keep', 7], 'asked', ['close', undefined]]],
-  ['a window that shall stay', true, false, [['keep', 7], 'asked']],
-])('a save that never ends: %s', async (_, mayAsk, mayClose, told) => {
+  ['a quit asks nothing', Infinity, false, true, []],
+  ['a window that may go', Infinity, true, true, [kept, 'asked', kept, closed]],
+  ['a window that shall stay', Infinity, true, false, [kept, 'asked', kept]],
+  ['a drive that wakes up in time is no question', 8000, true, null, [kept, closed]],
+])('a save that takes long: %s', async (_, saveMs, mayAsk, mayClose, told) => {
   vi.useFakeTimers();
-  const unregister = registerFlush('project', () => new Promise(() => {}));
-  installFlushBridge(async () => {
-    await null;
+  const unregister = registerFlush(
+    'project',
+    () => new Promise((resolve) => saveMs < Infinity && setTimeout(resolve, saveMs)),
+  );
+  installFlushBridge(() => {
+    if (mayClose === null) return null;
     happened.push('asked');
-    return mayClose;
+    return Promise.resolve(mayClose);
   });
   request(7, mayAsk);
+  // The host's own limit.
   await vi.advanceTimersByTimeAsync(1499);
-  expect(happened).toEqual(told.slice(0, 2));
-  await vi.advanceTimersByTimeAsync(1000);
+  expect(happened).toEqual(told.slice(0, 1));
+  await vi.advanceTimersByTimeAsync(10_000);
   expect(happened).toEqual(told);
   unregister();
   vi.useRealTimers();

@@ -218,7 +218,7 @@ export function createDesktopWindow(options: WindowOptions, surroundings: Window
       if (errorText) throw loadError(url, errorText);
     },
     send(text) {
-      if (!page || state !== 'open') return false;
+      if (!page || !hasLoaded || state !== 'open') return false;
       page.session.tell('Runtime.evaluate', { expression: `desktopReceive(${JSON.stringify(text)})` });
       return true;
     },

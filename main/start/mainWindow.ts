@@ -43,7 +43,12 @@ export function createMainWindow(settings: MainWindowSettings): DesktopWindow {
     launch.windowGone();
   };
   launch.setReady(false);
-  window.on('close', (event) => closeFlush(event, window));
+  /** Its page is loading: it has nothing to save yet, and the question would find nobody. */
+  let isSilent = false;
+  window.on('message', () => {
+    isSilent = false;
+  });
+  window.on('close', (event) => isSilent || closeFlush(event, window));
   window.on('closed', () => {
     settings.onClosed();
     pageGone();
@@ -52,7 +57,10 @@ export function createMainWindow(settings: MainWindowSettings): DesktopWindow {
     log.error('the page crashed or was ended');
     pageGone();
   });
-  window.on('load-start', () => launch.setReady(false));
+  window.on('load-start', () => {
+    isSilent = true;
+    launch.setReady(false);
+  });
   if (!isMac)
     window.on('key', (event, input) => {
       const command = fileCommandForInput(input, app.platform);

@@ -142,6 +142,15 @@ it('writes the saves before its last window closes, then quits', async () => {
   expect([asked, windows.length]).toEqual([[1], 0]);
 });
 
+it('closes a window whose page is still loading without asking it', async () => {
+  const { start, windows, state } = fakeShell();
+  await start();
+  const [window] = windows;
+  (window as unknown as ReturnType<typeof emitter>).emit('load-start');
+  window!.close();
+  expect([windows.length, state.quit]).toEqual([0, true]);
+});
+
 it('leaves everything to the first instance', async () => {
   const { folder, pages, start, state } = fakeShell({ isFirst: false });
   await start(['wedding.tessary']);

@@ -34,6 +34,10 @@ interface DesktopAppOptions {
 }
 
 const SEND_PATH = '/.desktop/send/';
+/** npm passes Ctrl+C on, though the terminal has sent it to everybody: sooner it is the same press. */
+const SAME_PRESS_MS = 300;
+/** Later it asks anew: the person may have kept the window and worked on. */
+const SECOND_PRESS_MS = 10_000;
 
 function endWith(message: string): void {
   console.error(message);
@@ -116,8 +120,19 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
   };
 
   // A second signal exits at once, without the orderly quit.
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
-    process.on(signal, () => (isLeaving ? process.exit(1) : quit()));
+  const end = () => (isLeaving ? process.exit(1) : quit());
+  for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, end);
+  let pressedAt = Number.NEGATIVE_INFINITY;
+  process.on('SIGINT', () => {
+    const sinceMs = performance.now() - pressedAt;
+    if (sinceMs < SAME_PRESS_MS) return;
+    pressedAt = performance.now();
+    if (windows.size === 0 || sinceMs < SECOND_PRESS_MS) return end();
+    console.log(
+      `Closing ${name}. Its window may ask about your work; Ctrl+C again ends it without a question.`,
+    );
+    for (const window of windows.values()) window.close();
+  });
   // However the host ends, no browser stays behind.
   process.on('exit', () => {
     endPrograms();

@@ -20,7 +20,7 @@ const args = process.argv.slice(2).map((arg) => {
 
 const backend = readSetting('LUMVEX_API_ORIGIN') ? null : await startLocalBackend().catch(endWith);
 
-// A process group of its own: Ctrl+C reaches this script alone, which then passes on one single request to quit.
+// A process group of its own: Ctrl+C would also end the host's running exports, before it has asked about them.
 const host = spawn(process.execPath, ['--enable-source-maps', join(ROOT, 'build/host/host.mjs'), ...args], {
   cwd: ROOT,
   env: {
@@ -35,8 +35,8 @@ const host = spawn(process.execPath, ['--enable-source-maps', join(ROOT, 'build/
   detached: process.platform !== 'win32',
 });
 // On Windows the host hears Ctrl+C itself, and a signal from here would end it before it has saved.
-const askToQuit = () => process.platform === 'win32' || host.kill('SIGTERM');
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, askToQuit);
+const passOn = (signal) => process.platform === 'win32' || host.kill(signal);
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, passOn);
 host.on('exit', (code) => {
   // Only now: a quitting host still hands reserved tokens back.
   backend?.stop();

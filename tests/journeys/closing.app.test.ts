@@ -65,30 +65,44 @@ it('writes the saves once, however often the window is closed, then ends with al
   expect(timesAsked(app)).toBe(1);
 });
 
-it('asks before it closes on work that no project holds, and closes once that is saved', async () => {
+it('asks before it closes on work that no project holds, also at Ctrl+C, and closes once that is saved', async () => {
   const folder = scratchFolder();
   const [video, project] = [join(folder, 'talk.mp4'), join(folder, 'Talk.tessary')];
   makeNumberedVideo(video, { sec: 1 });
   const { app, close } = await launchHearing([{ word: 'Hello', start: 0.5, end: 1 }], 'Hello');
   onTestFailed(close);
   await openInEdit(app, video);
-  const saveTo = async (path: string | null) => {
+  const saveTo = async (path: string | null, leave: () => unknown) => {
     const closed = app.dialogs.save(path);
-    await pressClose(app);
+    await leave();
     await (await app.page.waitForSelector('[role=alertdialog] button::-p-text(Save it…)'))!.click();
     await closed;
   };
-  await saveTo(null);
+  await saveTo(null, () => pressClose(app));
   await click(app.page, 'Account');
   await click(app.page, 'Sign out');
   await app.page.waitForSelector('input[type=password]');
-  await saveTo(project);
+  await saveTo(project, () => app.host.process.kill('SIGINT'));
   expect(await app.host.exited).toBe(0);
   const { media, owner } = JSON.parse(readFileSync(project, 'utf8'));
   expect(media).toMatchObject([{ name: 'talk.mp4' }]);
   // What was paid for would be charged again for nobody's project.
   expect(owner).toEqual(expect.any(String));
   await close();
+});
+
+it('ends at a second Ctrl+C without an answer, and npm’s repetition of the first is none', async () => {
+  await using app = await launchApp();
+  await holdAcknowledgements(app);
+  const press = () => app.host.process.kill('SIGINT');
+  press();
+  await app.host.logged('asked to save');
+  press();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(timesAsked(app)).toBe(1);
+  press();
+  expect(await app.host.exited).toBe(0);
+  expect(timesAsked(app)).toBe(2);
 });
 
 it('closes on a page that never confirms, when its time is over', async () => {

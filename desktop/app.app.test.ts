@@ -48,6 +48,13 @@ test('a window shows its page, speaks with the host and keeps what belongs to it
   writeFileSync(files[0]!, 'film');
   await app.drop('#drop', ...files);
   await host.logged(JSON.stringify(JSON.stringify(files)));
+  // What a drop falls on may go while the host looks for the paths.
+  await page.evaluate(`DragEvent.prototype.stopImmediatePropagation = function () {
+    Event.prototype.stopImmediatePropagation.call(this);
+    this.target.replaceWith(this.target.cloneNode(true));
+  }`);
+  await app.drop('#drop', folder);
+  await host.logged(JSON.stringify(JSON.stringify([folder])));
 
   expect(
     await page.evaluate("navigator.permissions.query({ name: 'geolocation' }).then(({ state }) => state)"),

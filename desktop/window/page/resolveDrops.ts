@@ -24,7 +24,12 @@ export function resolveDrops(tell: Tell): Pick<PageHooks, 'droppedFiles' | 'fini
       composed: true,
     });
     const id = ++lastId;
-    held.set(id, { files, release: () => target.dispatchEvent(again) });
+    const release = () => {
+      // What it fell on may have gone by now: a video's stage shows one thing after another while it loads.
+      const under = (target as Node).isConnected ? target : document.elementFromPoint(clientX, clientY);
+      under?.dispatchEvent(again);
+    };
+    held.set(id, { files, release });
     tell({ kind: 'drop', id, count: files.length });
   };
   addEventListener('drop', hold, true);

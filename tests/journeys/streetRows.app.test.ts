@@ -254,7 +254,9 @@ test('the transcript cuts a word and gives a turn, and a caption opens its word 
 test('a chip in the transcript names a voice everywhere', SLOW, async () => {
   await click(page(), 'Automatic');
   // The second interview's first words lie before any turn that was marked by hand.
-  await (await page().waitForSelector('section:last-of-type [role=listbox] button[style]'))!.click();
+  await (await page().waitForSelector('section:last-of-type [role=listbox] button[style]'))!.click({
+    count: 2,
+  });
   await click(page(), 'Every time this voice speaks');
   await pickWho('New person');
   const { voices, people } = await street.evaluate((store) => {

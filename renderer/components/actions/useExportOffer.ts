@@ -37,8 +37,9 @@ export function useExportOffer(mode: ProjectMode, action: ActionState, handlers:
   const hasStarted = useRender(({ status }) => status === 'running') || kind === 'working';
   useEffect(() => {
     if (hasStarted) closeExportDialog(mode);
-    return () => closeExportDialog(mode);
   }, [hasStarted, mode]);
+  // An effect of its own: the end of another mode's export would close this one's dialog.
+  useEffect(() => () => closeExportDialog(mode), [mode]);
 
   return () => press(false);
 }

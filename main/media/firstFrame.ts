@@ -21,6 +21,7 @@ export function createFirstFrame(tools: MediaTools, folder: string) {
   const make = async (path: string, file: string): Promise<void> => {
     // A run that breaks off must not leave half a picture under the name that is served from then on.
     const partial = `${file}.part`;
+    // Not by the shared probe: with that, a drive that stopped answering kept the host from ending.
     const hdr = (await probeStream(tools, path))?.hdr;
     const filters = [...SQUARE_PIXELS, ...jpegColours(hdr)].join(',');
     const args = ['-y', '-i', path, '-map', '0:V:0', '-frames:v', '1', '-vf', filters, '-f', 'image2'];

@@ -30,7 +30,7 @@ test('a title in pieces: prefix, words, spaces and its emoji', () => {
     ['  ', 4, undefined],
     ['money', 6, 1],
   ]);
-  expect(layout.emoji).toEqual({ text: ' 💰', at: 11, count: 2 });
+  expect(layout.emoji).toEqual({ text: ' 💵', at: 11, count: 2 });
   expect(titleGraphemes(layout)).toHaveLength(layout.count);
   const money = layout.parts[2]!;
   expect([undefined, 6, 8, 11].map((typed) => typedSplit(money, typed).shown)).toEqual([

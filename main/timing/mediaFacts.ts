@@ -1,4 +1,5 @@
 import { statSync } from 'node:fs';
+import { omitUndefined } from '../../shared/general/omitUndefined.ts';
 
 export interface MediaFacts {
   sourceBytes?: number;
@@ -39,7 +40,7 @@ export function mediaFactsFor(
   known: Pick<MediaFacts, 'processedSec' | 'sourceSec'> = {},
   stream: KnownStream | null = null,
 ): MediaFacts {
-  const facts: MediaFacts = {
+  return omitUndefined<MediaFacts>({
     sourceBytes: sizeOf(path),
     container: containerOf(path),
     volume: volumeOf(path),
@@ -49,6 +50,5 @@ export function mediaFactsFor(
     width: stream?.width || undefined,
     height: stream?.height || undefined,
     fps: stream?.fps || undefined,
-  };
-  return Object.fromEntries(Object.entries(facts).filter(([, value]) => value !== undefined));
+  });
 }

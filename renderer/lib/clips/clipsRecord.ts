@@ -2,6 +2,7 @@ import { CLIPS_PROJECT_VERSION, NICHE_MAX } from '../../../shared/clips/clipsLim
 import { parseNiche } from '../../../shared/clips/parseNiche.ts';
 import { parseParts } from '../../../shared/clips/parseParts.ts';
 import { isLayoutDocShape } from '../../../shared/framing/isLayoutDocShape.ts';
+import { omitUndefined } from '../../../shared/general/omitUndefined.ts';
 import { isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import type { ClipsProject, Highlight, Niche } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
@@ -45,7 +46,7 @@ export const readClipsRecord = (record: Partial<ClipsProject>): SavedFields => (
     cutEdges: entriesOf(record.cutEdges, isNum),
     autoCut: textsOf(record.autoCutWords),
     autoCutGaps: textsOf(record.autoCutGaps),
-  },
+  } satisfies Required<WordEdits>,
   highlights: savedHighlights(record.highlights),
   savedLayouts: entriesOf(record.layouts, isLayoutDocShape),
   runSeq: isNum(record.runSeq) ? record.runSeq : 0,
@@ -63,9 +64,8 @@ type Kept = Required<Pick<ClipsProject, 'source' | 'proxyPath' | 'layouts' | 'fr
 
 /** Lists are shared with the store, not copied: the comparison with the last save goes by identity first. */
 export function buildClipsRecord(fields: SavedFields, kept: Kept, now: string): ClipsProject {
-  const { wordEdits: edits, speakerParts, detectedNiche } = fields;
-  const niche = nicheText(fields.niche);
-  return {
+  const { wordEdits: edits, speakerParts } = fields;
+  return omitUndefined<Omit<ClipsProject, 'framingVersion'>>({
     version: CLIPS_PROJECT_VERSION,
     source: kept.source,
     proxyPath: kept.proxyPath,
@@ -79,14 +79,14 @@ export function buildClipsRecord(fields: SavedFields, kept: Kept, now: string): 
     cutEdges: edits.cutEdges ?? {},
     highlights: fields.highlights as Highlight[],
     layouts: kept.layouts,
-    ...(Object.keys(kept.framing).length > 0 && { framing: kept.framing }),
-    ...(fields.transcriptUnpaid && { transcriptUnpaid: true }),
-    ...(fields.transcriptBegun && { transcriptBegun: true }),
-    ...(speakerParts?.length && { speakerParts }),
-    ...(niche && { niche }),
-    ...(detectedNiche && { detectedNiche }),
+    framing: Object.keys(kept.framing).length > 0 ? kept.framing : undefined,
+    transcriptUnpaid: fields.transcriptUnpaid || undefined,
+    transcriptBegun: fields.transcriptBegun || undefined,
+    speakerParts: speakerParts?.length ? speakerParts : undefined,
+    niche: nicheText(fields.niche) || undefined,
+    detectedNiche: fields.detectedNiche ?? undefined,
     runSeq: fields.runSeq,
     createdAt: fields.createdAt ?? now,
     updatedAt: now,
-  };
+  });
 }

@@ -1,7 +1,7 @@
 import { lumvex } from '../../../bridge/client.ts';
 import type { ClipsProject } from '../../../shared/records/clipsProject.ts';
 import type { LayoutDoc } from '../../../shared/records/framing.ts';
-import { buildClipsRecord, readClipsRecord } from '../../lib/clips/clipsRecord.ts';
+import { buildClipsRecord, readClipsRecord, type SavedFields } from '../../lib/clips/clipsRecord.ts';
 import { liveHighlightsOf } from '../../lib/clips/highlights.ts';
 import { savedFramingOf } from '../../lib/clips/savedFraming.ts';
 import { isWorthSaving } from '../../lib/framing/isWorthSaving.ts';
@@ -11,12 +11,16 @@ import { createAutosave } from '../shell/createAutosave.ts';
 import type { ClipsFields, GetClips, SetClips } from './clipsState.ts';
 import { framingKeyOf, heldLayout } from './selectors.ts';
 
-/** The fields that the record is built from. `createdAt` is written with the record itself. */
-const { createdAt: _, ...savedFields } = readClipsRecord({});
-const SAVED = [...Object.keys(savedFields), 'proxyPath'] as (keyof typeof savedFields | 'proxyPath')[];
+type SavedField = Exclude<keyof SavedFields, 'createdAt'>;
 
 /** What a running search writes again and again. */
-const TOLD_ON_THE_WAY: readonly string[] = ['words', 'transcriptUnpaid', 'transcriptBegun'];
+export const TOLD_ON_THE_WAY: readonly SavedField[] = ['words', 'transcriptUnpaid', 'transcriptBegun'];
+
+/** All else that the record is built from. `createdAt` is written with the record itself. */
+const { createdAt: _, ...savedFields } = readClipsRecord({});
+export const SAVED_FIELDS = (Object.keys(savedFields) as SavedField[]).filter(
+  (key) => !TOLD_ON_THE_WAY.includes(key),
+);
 
 /** Whether a change of the store belongs into the record. Opening a recording is none. */
 export function isSavedChange(state: ClipsFields, before: ClipsFields): boolean {
@@ -24,7 +28,8 @@ export function isSavedChange(state: ClipsFields, before: ClipsFields): boolean 
   const isSearching = state.analysis.status === 'running';
   // The first words of a running search would pass for the whole transcript.
   if (!isSearching && before.analysis.status === 'running') return true;
-  return SAVED.some((key) => state[key] !== before[key] && !(isSearching && TOLD_ON_THE_WAY.includes(key)));
+  const watched = [...SAVED_FIELDS, 'proxyPath' as const, ...(isSearching ? [] : TOLD_ON_THE_WAY)];
+  return watched.some((key) => state[key] !== before[key]);
 }
 
 export interface AutosaveOperations {

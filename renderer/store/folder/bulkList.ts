@@ -7,7 +7,11 @@ import { noteHeardFile } from '../previews/heardFiles.ts';
 import { type KnownPreview, usePreview } from '../previews/usePreview.ts';
 import { type ClipListOperations, type ClipSelection, clipListOperations } from '../queue/clipList.ts';
 
-export type NewBulkClip = Pick<BulkClip, 'path' | 'name' | 'durationSec' | 'trim' | 'pieces' | 'wordEdits'>;
+/** All but what an export writes: the compiler names a field that a project file would lose. */
+export type NewBulkClip = Omit<
+  BulkClip,
+  'id' | 'outputPath' | 'chosenPath' | 'status' | 'pct' | 'stage' | 'error'
+>;
 
 export interface BulkListOperations extends ClipListOperations<BulkClip> {
   addClips(items: readonly NewBulkClip[], outputDir: string): void;

@@ -1,4 +1,5 @@
 import { lumvex } from '../../../bridge/client.ts';
+import { omitUndefined } from '../../../shared/general/omitUndefined.ts';
 import { OpenRefused, type ProjectAdapter } from '../../lib/projects/projectAdapter.ts';
 import { exportIsRunning } from '../../lib/projects/projectTexts.ts';
 import { usePreview } from '../previews/usePreview.ts';
@@ -12,26 +13,14 @@ const bulk = useBulk.getState;
 const refusal = (command: 'open' | 'new'): string | null =>
   bulk().running ? exportIsRunning('A Folder export', command) : null;
 
-const savedFields = ({ name, durationSec, trim, wordEdits }: NewBulkClip) => ({
-  name,
-  durationSec,
-  ...(trim && { trim }),
-  ...(wordEdits && { wordEdits }),
-});
+const savedFields = ({ name, durationSec, trim, wordEdits }: NewBulkClip) =>
+  omitUndefined<Omit<NewBulkClip, 'path' | 'pieces'>>({ name, durationSec, trim, wordEdits });
 
 export const bulkProject: ProjectAdapter = {
   stores: [useBulk, usePreview],
   hasWork: () => bulk().clips.length > 0,
   // Not the clips themselves, which change with every percent of an export.
-  slices: () =>
-    bulk().clips.flatMap(({ path, name, durationSec, trim, pieces, wordEdits }) => [
-      path,
-      name,
-      durationSec,
-      trim,
-      pieces,
-      wordEdits,
-    ]),
+  slices: () => bulk().clips.flatMap((clip) => [clip.path, clip.pieces, ...Object.values(savedFields(clip))]),
   arrivals: () => previewSlices(bulk().clips),
   build: (media) => buildQueueSection(bulk().clips, media, savedFields),
   async apply(section, opened) {

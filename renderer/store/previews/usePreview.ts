@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { lumvex } from '../../../bridge/client.ts';
+import { omitUndefined } from '../../../shared/general/omitUndefined.ts';
 import { patched } from '../../../shared/general/patched.ts';
 import { without } from '../../../shared/general/without.ts';
 import {
@@ -58,14 +59,15 @@ const currentUserId = (): string | undefined => useAuth.getState().user?.id;
 
 const bounds = ({ start, end }: Span): Span => ({ start, end });
 
-const ready = ({ words, title, paid, verbatim, fillerWords }: KnownPreview): PreviewEntry => ({
-  status: 'ready',
-  words,
-  title,
-  ...(paid && { paid: bounds(paid) }),
-  ...(verbatim && { verbatim }),
-  ...(fillerWords && { fillerWords }),
-});
+const ready = ({ words, title, paid, verbatim, fillerWords }: KnownPreview): PreviewEntry =>
+  omitUndefined<Omit<PreviewEntry, 'refusal'>>({
+    status: 'ready',
+    words,
+    title,
+    paid: paid && bounds(paid),
+    verbatim,
+    fillerWords,
+  });
 
 const failed = (refusal?: PreviewProblem): PreviewEntry => ({
   status: 'error',

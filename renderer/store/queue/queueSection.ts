@@ -1,3 +1,4 @@
+import { omitUndefined } from '../../../shared/general/omitUndefined.ts';
 import { PROJECT_SECTION_VERSION } from '../../../shared/records/projectFile.ts';
 import type { Span } from '../../../shared/records/time.ts';
 import { type PiecedClip, savedPieceFields } from '../../lib/pieces/clipPieces.ts';
@@ -26,13 +27,13 @@ function savedPreview(clipId: string): SavedPreview | null {
   const preview = usePreview.getState().byClip[clipId];
   if (preview?.status !== 'ready') return null;
   const { words, title, paid = null, verbatim, fillerWords } = preview;
-  return {
+  return omitUndefined<SavedPreview>({
     words,
     title,
     paid,
-    ...((verbatim || paid) && { verbatim: true }),
-    ...(fillerWords && { fillerWords }),
-  };
+    verbatim: verbatim || paid ? true : undefined,
+    fillerWords,
+  });
 }
 
 export const previewSlices = (clips: readonly { id: string }[]): unknown[] => {

@@ -1,4 +1,5 @@
-import type { StreetProject } from '../../../shared/records/streetProject.ts';
+import { omitUndefined } from '../../../shared/general/omitUndefined.ts';
+import type { SavedStreetSource, StreetProject } from '../../../shared/records/streetProject.ts';
 import { STREET_PROJECT_VERSION } from '../../../shared/street/streetLimits.ts';
 import { isWorthSaving } from '../../lib/framing/isWorthSaving.ts';
 import { framingOf } from './framing/derivedFramings.ts';
@@ -16,18 +17,17 @@ export function currentStreetProject(): StreetProject | null {
     return entry && isWorthSaving(entry) ? { ...entry, hash } : [];
   });
   const unjudged = framings.flatMap(({ hash, provisional }) => (provisional ? hash : []));
-  return {
+  return omitUndefined<StreetProject>({
     version: STREET_PROJECT_VERSION,
     hash,
     people: [...people],
     whoTalks,
     sources: hashed.map(
-      ({ hash, path, name, durationSec, words, edits, speakers, provider, speakerHint, status }) => ({
-        ...{ hash, path, name, durationSec, words, edits, speakers },
-        ...(provider && { provider }),
-        ...(speakerHint !== undefined && { speakerHint }),
-        ...((status === 'ready' || status === 'partial') && { heard: true }),
-      }),
+      ({ hash, path, name, durationSec, words, edits, speakers, provider, speakerHint, status }) =>
+        omitUndefined<SavedStreetSource>({
+          ...{ hash, path, name, durationSec, words, edits, speakers, provider, speakerHint },
+          heard: status === 'ready' || status === 'partial' || undefined,
+        }),
     ),
     timeline: timeline.flatMap(({ id, sourceId, start, end }) => {
       const sourceHash = sourceOf(sourceId)?.hash;
@@ -38,6 +38,6 @@ export function currentStreetProject(): StreetProject | null {
     handEdited: framings.flatMap(({ hash, handEdited, provisional }) =>
       handEdited || provisional ? hash : [],
     ),
-    ...(unjudged.length > 0 && { unjudged }),
-  };
+    unjudged: unjudged.length > 0 ? unjudged : undefined,
+  });
 }

@@ -1,7 +1,6 @@
-import { ANIM_KEYS } from '../looks/lookKeys.ts';
 import { roundTo } from '../looks/round.ts';
 import type { Style } from '../looks/style.ts';
-import type { CaptionAnim, CaptionLook } from '../records/looks.ts';
+import { ANIM_KEYS, type CaptionAnim, type CaptionLook } from '../records/looks.ts';
 
 /** The length of the "bounce" entrance; a word's paint time counts in units of it. */
 export const ANIM_DURATION = 0.132;

@@ -1,4 +1,5 @@
 import { absentOr } from '../general/typeGuards.ts';
+import { TRACKING_MODES } from '../records/framing.ts';
 import type { PresetConfig, StylePreset } from '../records/looks.ts';
 import { isOneOf, isPlainObj } from './lookKeys.ts';
 
@@ -13,7 +14,7 @@ export const isPresetConfig = (value: unknown): value is PresetConfig =>
   isPlainObj(value.watermark) &&
   (value.music === null || isPlainObj(value.music)) &&
   absentOr(value.speakerTracking, (flag) => typeof flag === 'boolean') &&
-  absentOr(value.trackingMode, (mode) => isOneOf(mode, ['lock', 'follow'])) &&
+  absentOr(value.trackingMode, (mode) => isOneOf(mode, TRACKING_MODES)) &&
   absentOr(value.peopleCount, (count) => ['auto', 1, 2, 3, 4].includes(count as string | number)) &&
   absentOr(value.titleLook, (name) => typeof name === 'string');
 

@@ -1,16 +1,24 @@
 import { clamp } from '../general/clamp.ts';
 import { isBool, isNum, isStr } from '../general/typeGuards.ts';
-import type { CaptionLook, TextLook, TitleLook } from '../records/looks.ts';
 import {
   ALIGNS,
   ANIM_KEYS,
-  isOneOf,
+  BLEND_MODES,
+  CASE_MODES,
+  type CaptionLook,
   KARAOKE_STYLE_KEYS,
   SHADOW_KEYS,
+  type TextLook,
+  TITLE_ANIM_KEYS,
+  TITLE_INTENSITIES,
+  TITLE_MODES,
+  type TitleLook,
+} from '../records/looks.ts';
+import {
+  isOneOf,
   SIZE_MAX,
   SIZE_MIN,
   STROKE_WIDTH_MAX,
-  TITLE_ANIM_KEYS,
   TITLE_PREFIX_MAX,
   TITLE_WORD_SPACING_MAX_EM,
   WORDS_PER_CAPTION_MAX,
@@ -82,8 +90,8 @@ export const TEXT_FIELDS = {
   emphasisHex: colour,
   emphasisScale: range(0.8, 2.5),
   emphasisUnderline: flag,
-  blend: oneOf(['none', 'difference']),
-  caseMode: oneOf(['none', 'upper', 'lower']),
+  blend: oneOf(BLEND_MODES),
+  caseMode: oneOf(CASE_MODES),
   shadow: oneOf(SHADOW_KEYS),
   shadowHex: colour,
   tiltDeg: range(-10, 10, { min: -360, max: 360 }),
@@ -117,8 +125,8 @@ export const CAPTION_FIELDS = {
 const TITLE_CONTENT = {
   enabled: flag,
   text: { read: (value) => (isStr(value) ? value : '') },
-  mode: oneOf(['ai', 'user']),
-  intensity: oneOf(['accurate', 'exaggerated', 'super']),
+  mode: oneOf(TITLE_MODES),
+  intensity: oneOf(TITLE_INTENSITIES),
 } satisfies Partial<Fields<TitleLook>>;
 
 export type TitleExtra = Exclude<keyof TitleLook, keyof TextLook | keyof typeof TITLE_CONTENT>;

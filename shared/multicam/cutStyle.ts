@@ -1,7 +1,4 @@
-import type { CutPace, SpeakerPick, WideFrequency } from '../records/multicam.ts';
-
-export const PACES: readonly CutPace[] = ['slow', 'normal', 'fast'];
-export const WIDE_FREQUENCIES: readonly WideFrequency[] = ['rare', 'normal', 'often', 'off'];
+import type { SpeakerPick } from '../records/multicam.ts';
 
 /** The last pick for each speaker of each part, sorted by part and speaker. */
 export function normalisePicks(picks: readonly SpeakerPick[]): SpeakerPick[] {

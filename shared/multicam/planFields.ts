@@ -1,8 +1,6 @@
 // Tests of the single fields of a plan file, shared by its lenient and its strict reader.
 import { isListOf, isNum, isRec, isStr } from '../general/typeGuards.ts';
-import type { CameraSegment, SpeakerPick } from '../records/multicam.ts';
-
-export const PLACED_BY: readonly CameraSegment['placedBy'][] = ['reference', 'audio', 'metadata'];
+import { type CameraSegment, PLACED_BY, type SpeakerPick } from '../records/multicam.ts';
 
 export const isIndex = (value: unknown): value is number => Number.isInteger(value) && (value as number) >= 0;
 

@@ -3,7 +3,8 @@ import type { Span } from './time.ts';
 import type { GapKey, TranscriptWord, WordKey } from './words.ts';
 import type { Zoom } from './zooms.ts';
 
-export type HighlightStatus = 'pending' | 'approved' | 'deleted';
+export const HIGHLIGHT_STATUSES = ['pending', 'approved', 'deleted'] as const;
+export type HighlightStatus = (typeof HIGHLIGHT_STATUSES)[number];
 
 /** A clip found in a recording, or made by hand; bounds in source seconds. */
 export interface Highlight {

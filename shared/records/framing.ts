@@ -85,9 +85,11 @@ export interface LayoutDoc {
   segments: LayoutSegment[];
 }
 
-export type TrackingMode = 'lock' | 'follow';
+export const TRACKING_MODES = ['lock', 'follow'] as const;
+export type TrackingMode = (typeof TRACKING_MODES)[number];
 export type PeopleCount = 'auto' | 1 | 2 | 3 | 4;
-export type PunchAmount = 'off' | 'subtle' | 'medium' | 'tight';
+export const PUNCH_AMOUNTS = ['off', 'subtle', 'medium', 'tight'] as const;
+export type PunchAmount = (typeof PUNCH_AMOUNTS)[number];
 
 /** How shots between people follow each other in Street mode. */
 export interface PunchRhythm {

@@ -9,8 +9,10 @@ export type CameraList = readonly string[] | Rig;
 /** The cameras in order, each with its files, the lead first. */
 export type Rig = readonly (readonly string[])[];
 
-export type CutPace = 'slow' | 'normal' | 'fast';
-export type WideFrequency = 'rare' | 'normal' | 'often' | 'off';
+export const PACES = ['slow', 'normal', 'fast'] as const;
+export type CutPace = (typeof PACES)[number];
+export const WIDE_FREQUENCIES = ['rare', 'normal', 'often', 'off'] as const;
+export type WideFrequency = (typeof WIDE_FREQUENCIES)[number];
 
 /** The user's correction of which camera shows a speaker in one part of the talk. */
 export interface SpeakerPick {
@@ -27,12 +29,14 @@ export interface Shot {
   reason: string;
 }
 
+export const PLACED_BY = ['reference', 'audio', 'metadata'] as const;
+
 export interface CameraSegment {
   path: string;
   offsetSec: number;
   durationSec: number;
   syncConfidence: number;
-  placedBy: 'reference' | 'audio' | 'metadata';
+  placedBy: (typeof PLACED_BY)[number];
   signature?: string;
 }
 

@@ -19,7 +19,8 @@ export interface FollowRequest {
   known: TimePair[];
 }
 
-export type FollowStop = 'lost' | 'start' | 'end' | 'known';
+export const FOLLOW_STOPS = ['lost', 'start', 'end', 'known'] as const;
+export type FollowStop = (typeof FOLLOW_STOPS)[number];
 
 export interface FollowResult {
   version: 1;

@@ -1,18 +1,16 @@
 import { isFaceSample } from '../framing/isReframeTimeline.ts';
 import { isNum, isRec } from '../general/typeGuards.ts';
-import type { AddedClick, FollowRequest, FollowResult, FollowStop } from '../records/people.ts';
+import { isOneOf } from '../looks/lookKeys.ts';
+import { type AddedClick, FOLLOW_STOPS, type FollowRequest, type FollowResult } from '../records/people.ts';
 import { isFaceScanToken, isTimePair } from './faceScan.ts';
 
 /** The most clicks, and the most known spans, of one request. */
 const FOLLOW_REQUEST_MAX = 1000;
 
-const STOPS: readonly unknown[] = ['lost', 'start', 'end', 'known'] satisfies FollowStop[];
-
 export const isFollowToken = isFaceScanToken;
 export const followRunId = (token: string): string => `street-follow-${token}`;
 
 const isFraction = (value: unknown): value is number => isNum(value) && value >= 0 && value <= 1;
-const isStop = (value: unknown): value is FollowStop => STOPS.includes(value);
 
 export const isAddedClick = (value: unknown): value is AddedClick =>
   isRec(value) &&
@@ -48,12 +46,14 @@ export function parseFollowResult(raw: unknown): FollowResult | null {
   const snapped = readSnapped(raw.snapped);
   if (snapped === undefined || !Array.isArray(samples) || !Array.isArray(spans)) return null;
   if (!samples.every(isFaceSample) || !spans.every(isTimePair)) return null;
-  if (!isRec(stopped) || !isStop(stopped.back) || !isStop(stopped.fwd)) return null;
+  if (!isRec(stopped)) return null;
+  const { back, fwd } = stopped;
+  if (!isOneOf(back, FOLLOW_STOPS) || !isOneOf(fwd, FOLLOW_STOPS)) return null;
   return {
     version: 1,
     snapped,
     samples: samples.map(({ t, x, y, h }) => ({ t, x, y, h })).sort((a, b) => a.t - b.t),
     spans: spans.map(([start, end]) => [start, end]),
-    stopped: { back: stopped.back, fwd: stopped.fwd },
+    stopped: { back, fwd },
   };
 }

@@ -1,8 +1,8 @@
 import { isListOf, isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import { footageSignature, type RigFacts, signedSize } from '../../../shared/multicam/footage.ts';
-import { finiteOr0, PLACED_BY } from '../../../shared/multicam/planFields.ts';
+import { finiteOr0 } from '../../../shared/multicam/planFields.ts';
 import { isOneFileRig, isPermutation, rigFiles, rigLeads } from '../../../shared/multicam/rig.ts';
-import type { Rig } from '../../../shared/records/multicam.ts';
+import { PLACED_BY, type Rig } from '../../../shared/records/multicam.ts';
 import { fileName } from '../../start/launchArguments.ts';
 
 type Fields = Record<string, unknown>;

@@ -11,6 +11,7 @@ import {
   isStrArr,
 } from '../../../shared/general/typeGuards.ts';
 import { isOneOf } from '../../../shared/looks/lookKeys.ts';
+import { HIGHLIGHT_STATUSES } from '../../../shared/records/clipsProject.ts';
 import { isSpan } from '../../../shared/records/time.ts';
 import { sanitizeHighlightAutoEdit } from '../migrateProject.ts';
 import { type Fields, isWordList, namesMedia, type SectionCheck, withoutPaths } from './sectionFields.ts';
@@ -22,7 +23,7 @@ const isHighlight = (value: unknown): value is Fields & { title: string } =>
   value.start < value.end &&
   isStr(value.id) &&
   isStr(value.title) &&
-  isOneOf(value.status, ['pending', 'approved', 'deleted']);
+  isOneOf(value.status, HIGHLIGHT_STATUSES);
 
 /** A record of today's version only: one in a project file is never migrated. */
 function parseClipsBody(record: unknown): Fields | null {

@@ -1,7 +1,9 @@
 import { absentOr, isBool, isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import { isOneOf } from '../../../shared/looks/lookKeys.ts';
 import { isPresetConfig } from '../../../shared/looks/presetConfig.ts';
+import { PUNCH_AMOUNTS } from '../../../shared/records/framing.ts';
 import type { ProjectLook } from '../../../shared/records/looks.ts';
+import { TIGHTEN_LEVELS } from '../../../shared/records/renderJob.ts';
 
 const isPictureLook = (look: unknown): boolean => {
   if (!isRec(look) || !isRec(look.fill) || !isRec(look.backdrop)) return false;
@@ -33,9 +35,9 @@ export function isProjectLook(value: unknown): value is ProjectLook {
     (music === null || (isStr(music.track) && absentOr(music.volume, isNum))) &&
     [value.speakerTracking, value.trackingMode, value.peopleCount].every((field) => field !== undefined) &&
     isPictureLook(value.pictureLook) &&
-    isOneOf(value.tighten, ['off', 'gentle', 'tight']) &&
+    isOneOf(value.tighten, TIGHTEN_LEVELS) &&
     isBool(value.slowZoom) &&
-    isOneOf(value.punchAmount, ['off', 'subtle', 'medium', 'tight']) &&
+    isOneOf(value.punchAmount, PUNCH_AMOUNTS) &&
     isPunchRhythm(value.punchRhythm)
   );
 }

@@ -3,6 +3,7 @@ import { isReframeTimeline } from '../../../shared/framing/isReframeTimeline.ts'
 import { sanitizeZooms } from '../../../shared/framing/sanitizeZooms.ts';
 import { absentOr, isBool, isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
 import { isOneOf } from '../../../shared/looks/lookKeys.ts';
+import { TITLE_INTENSITIES, TITLE_MODES } from '../../../shared/records/looks.ts';
 import { PROJECT_SECTION_VERSION } from '../../../shared/records/projectFile.ts';
 import { isSpan } from '../../../shared/records/time.ts';
 import { sanitizeHighlightAutoEdit } from '../migrateProject.ts';
@@ -19,8 +20,8 @@ import {
 const isTitleContent = (title: unknown): boolean =>
   isRec(title) &&
   absentOr(title.text, isStr) &&
-  absentOr(title.mode, (mode) => isOneOf(mode, ['ai', 'user'])) &&
-  absentOr(title.intensity, (intensity) => isOneOf(intensity, ['accurate', 'exaggerated', 'super']));
+  absentOr(title.mode, (mode) => isOneOf(mode, TITLE_MODES)) &&
+  absentOr(title.intensity, (intensity) => isOneOf(intensity, TITLE_INTENSITIES));
 
 const isQueueClip = (clip: unknown, mediaIds: ReadonlySet<string>): clip is Fields =>
   namesMedia(clip, mediaIds) &&

@@ -1,12 +1,11 @@
 import { isRec, isStr } from '../../../shared/general/typeGuards.ts';
+import { isTranscriptProvider } from '../../../shared/records/preview.ts';
 import type { StreetProject } from '../../../shared/records/streetProject.ts';
 import { EMPTY_SPEAKER_EDITS } from '../../../shared/street/emptySpeakerEdits.ts';
 import { isSpeakerHint, isWhoTalks, normaliseScans } from '../../../shared/street/recordFields.ts';
 import { STREET_PROJECT_VERSION } from '../../../shared/street/streetLimits.ts';
 import { isContentHash } from '../../paths/guards.ts';
 import { normalisePeople, normaliseSpeakerEdits } from './normaliseSpeakerEdits.ts';
-
-const PROVIDERS: readonly unknown[] = ['assemblyai', 'deepgram', 'whisper'];
 
 /** The list under its field's name, or nothing for what is no list. */
 function normaliseHashList(field: 'handEdited' | 'unjudged', list: unknown) {
@@ -23,7 +22,7 @@ function normaliseHashList(field: 'handEdited' | 'unjudged', list: unknown) {
 const normaliseSource = ({ provider, speakerHint, heard, ...source }: Record<string, unknown>) => ({
   ...source,
   speakers: normaliseSpeakerEdits(source.speakers),
-  ...(PROVIDERS.includes(provider) && { provider }),
+  ...(isTranscriptProvider(provider) && { provider }),
   ...(isSpeakerHint(speakerHint) && { speakerHint }),
   ...(heard === true && { heard }),
 });

@@ -1,7 +1,8 @@
 import { CLIP_TITLE_MAX } from '../../../shared/clips/clipsLimits.ts';
 import { sanitizeZooms } from '../../../shared/framing/sanitizeZooms.ts';
 import { isNum, isRec, isStr } from '../../../shared/general/typeGuards.ts';
-import type { Highlight } from '../../../shared/records/clipsProject.ts';
+import { isOneOf } from '../../../shared/looks/lookKeys.ts';
+import { HIGHLIGHT_STATUSES, type Highlight } from '../../../shared/records/clipsProject.ts';
 import type { Span } from '../../../shared/records/time.ts';
 
 type Fields = Record<string, unknown>;
@@ -47,7 +48,7 @@ export const savedHighlights = (raw: unknown): Highlight[] =>
       aiStart: numberOf(entry.aiStart),
       aiEnd: numberOf(entry.aiEnd),
       ...described(entry),
-      status: entry.status === 'approved' || entry.status === 'deleted' ? entry.status : 'pending',
+      status: isOneOf(entry.status, HIGHLIGHT_STATUSES) ? entry.status : 'pending',
       userEdited: entry.userEdited === true,
       ...('zooms' in entry && { zooms: sanitizeZooms(entry.zooms) }),
     }));

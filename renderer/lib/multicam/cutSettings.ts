@@ -1,12 +1,14 @@
-import { keyOf, normalisePicks, PACES, WIDE_FREQUENCIES } from '../../../shared/multicam/cutStyle.ts';
+import { keyOf, normalisePicks } from '../../../shared/multicam/cutStyle.ts';
 import { type ExtraFiles, isOneFileRig, rigOf } from '../../../shared/multicam/rig.ts';
-import type {
-  CutPace,
-  MulticamAnalysis,
-  MulticamJob,
-  RecutPick,
-  SpeakerPick,
-  WideFrequency,
+import {
+  type CutPace,
+  type MulticamAnalysis,
+  type MulticamJob,
+  PACES,
+  type RecutPick,
+  type SpeakerPick,
+  WIDE_FREQUENCIES,
+  type WideFrequency,
 } from '../../../shared/records/multicam.ts';
 
 /** The controls that shape the automatic cut. */

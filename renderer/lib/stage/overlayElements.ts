@@ -3,12 +3,11 @@ import { WM_SCALE_MAX, WM_SCALE_MIN } from '../../../shared/looks/lookKeys.ts';
 import type { Position, ProjectLook } from '../../../shared/records/looks.ts';
 import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 
+const ELEMENTS = ['caption', 'title', 'wm'] as const;
 /** An element that lies over the picture: "wm" is the watermark. */
-export type OverlayElement = 'caption' | 'title' | 'wm';
+export type OverlayElement = (typeof ELEMENTS)[number];
 
 type OverlayLooks = Pick<ProjectLook, 'caption' | 'title' | 'watermark'>;
-
-const ELEMENTS: readonly OverlayElement[] = ['caption', 'title', 'wm'];
 
 export function isShown({ caption, title, watermark }: OverlayLooks, el: OverlayElement): boolean {
   if (el === 'caption') return caption.enabled !== false;

@@ -1,9 +1,15 @@
 import { isRec } from '../../../shared/general/typeGuards.ts';
 import { areRolesUsable, type InterviewRole } from '../../../shared/looks/interviewRoles.ts';
 import { isAnalysisComplete } from '../../../shared/multicam/cameras.ts';
-import { normalisePicks, PACES, WIDE_FREQUENCIES } from '../../../shared/multicam/cutStyle.ts';
+import { normalisePicks } from '../../../shared/multicam/cutStyle.ts';
 import { isPermutation } from '../../../shared/multicam/rig.ts';
-import type { CutPace, SpeakerPick, WideFrequency } from '../../../shared/records/multicam.ts';
+import {
+  type CutPace,
+  PACES,
+  type SpeakerPick,
+  WIDE_FREQUENCIES,
+  type WideFrequency,
+} from '../../../shared/records/multicam.ts';
 import { type CutControls, cutSettingsKey } from '../../lib/multicam/cutSettings.ts';
 import { log } from '../../lib/multicam/log.ts';
 import { cleanMix, mixHasContent } from '../../lib/multicam/mix/mix.ts';

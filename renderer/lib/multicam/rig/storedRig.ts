@@ -1,8 +1,12 @@
 import { isRec, isStrArr } from '../../../../shared/general/typeGuards.ts';
 import { defaultRoles } from '../../../../shared/looks/interviewRoles.ts';
-import { PACES, WIDE_FREQUENCIES } from '../../../../shared/multicam/cutStyle.ts';
 import { type ExtraFiles, NO_EXTRA } from '../../../../shared/multicam/rig.ts';
-import type { CutPace, WideFrequency } from '../../../../shared/records/multicam.ts';
+import {
+  type CutPace,
+  PACES,
+  WIDE_FREQUENCIES,
+  type WideFrequency,
+} from '../../../../shared/records/multicam.ts';
 import { cleanExtra } from './cameraRig.ts';
 
 const KEY = 'lumvex.multicam.rig.v1';

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { SINGLE_RATIO } from '../../../shared/framing/cropDims.ts';
 import type { PictureLook } from '../../../shared/records/looks.ts';
 import { pixelGrader } from '../../lib/looks/pixelGrader.ts';
 import { copyStagePicture } from '../../lib/stage/copyStagePicture.ts';
@@ -36,7 +37,8 @@ export function useSoftwareGrade(look: PictureLook, isGraded: boolean) {
     const paint = async () => {
       const width = Math.min(MAX_WIDTH_PX, Math.round(stage.clientWidth * devicePixelRatio));
       if (width === 0 || isBusy) return;
-      if (element.width !== width) Object.assign(element, { width, height: Math.round((width * 16) / 9) });
+      if (element.width !== width)
+        Object.assign(element, { width, height: Math.round(width / SINGLE_RATIO) });
       isBusy = true;
       const copy = await copyStagePicture(context, image).finally(() => {
         isBusy = false;

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import type { ReframeCrop } from '../../shared/records/framing.ts';
 import type { RenderJob } from '../../shared/records/renderJob.ts';
 import { exportPasses } from '../../tests/drivers/passes/exportPasses.ts';
 import { renderJobOf } from '../../tests/drivers/records/renderJobOf.ts';
@@ -33,7 +34,13 @@ const hdr = (transfer: string) =>
 const unnamed = (stored: string, format = 'yuv420p') =>
   `scale=${stored},format=${format},setparams=colorspace=unknown`;
 
-test.each([
+const framed = (width: number, height: number, ...crops: ReframeCrop[]): Partial<RenderJob> => {
+  const layout = crops.length > 1 ? 'split' : 'single';
+  return { reframeTimeline: { version: 1, width, height, segments: [{ start: 0, end: 1, layout, crops }] } };
+};
+const pane = { track: 0, w: 90, h: 80, keyframes: [{ t: 0, x: 0, y: 40 }] };
+
+test.each<[string, string, string[], Partial<RenderJob>?]>([
   [
     'full range and BT.601',
     `${FROM_RGB}:t=709:p=709:m=470bg:r=full,format=yuvj420p`,
@@ -48,13 +55,14 @@ test.each([
   ],
   ['HLG', hdr('arib-std-b67'), ['-colorspace', 'bt2020nc', '-color_trc', 'arib-std-b67']],
   ['PQ', hdr('smpte2084'), ['-colorspace', 'bt2020nc', '-color_trc', 'smpte2084']],
-])('the colours of %s come out as they were filmed', async (name, stored, marks) => {
+  ['two people', unnamed('out_color_matrix=bt601'), [], framed(90, 160, pane, pane)],
+])('the colours of %s come out as they were filmed', async (name, stored, marks, change) => {
   const input = join(folder, `${name}.mov`);
   const orange = ['-f', 'lavfi', '-i', 'color=0xA06030:s=90x160:d=0.08,format=rgb24'];
   ffmpeg(...orange, '-vf', stored, '-crf', '1', ...marks, input);
   // As a player does: by what the file says of its colours.
   const shown = 'crop=2:2,zscale=m=gbr:r=full,format=gbrp,format=rgb24';
-  const output = await exported(input);
+  const output = await exported(input, change);
   const seen = firstFrame(output, shown);
   expect(Math.max(...ORANGE.map((value, i) => Math.abs(value - seen[i]!)))).toBeLessThanOrEqual(3);
   const entries = 'stream=color_range,color_space,color_transfer,color_primaries';

@@ -39,6 +39,14 @@ const framed = (width: number, height: number, ...crops: ReframeCrop[]): Partial
   return { reframeTimeline: { version: 1, width, height, segments: [{ start: 0, end: 1, layout, crops }] } };
 };
 const pane = { track: 0, w: 90, h: 80, keyframes: [{ t: 0, x: 0, y: 40 }] };
+/** Begins beside the grid on which colours are stored. */
+const pan = {
+  ...{ track: 0, w: 900, h: 1600 },
+  keyframes: [
+    { t: 0, x: 1, y: 1 },
+    { t: 1, x: 90, y: 90 },
+  ],
+};
 
 test.each<[string, string, string[], Partial<RenderJob>?]>([
   [
@@ -56,6 +64,12 @@ test.each<[string, string, string[], Partial<RenderJob>?]>([
   ['HLG', hdr('arib-std-b67'), ['-colorspace', 'bt2020nc', '-color_trc', 'arib-std-b67']],
   ['PQ', hdr('smpte2084'), ['-colorspace', 'bt2020nc', '-color_trc', 'smpte2084']],
   ['two people', unnamed('out_color_matrix=bt601'), [], framed(90, 160, pane, pane)],
+  [
+    'HLG that is larger than the video, and panned',
+    `scale=1080:1920,${hdr('arib-std-b67')}`,
+    ['-colorspace', 'bt2020nc', '-color_trc', 'arib-std-b67'],
+    framed(1080, 1920, pan),
+  ],
 ])('the colours of %s come out as they were filmed', async (name, stored, marks, change) => {
   const input = join(folder, `${name}.mov`);
   const orange = ['-f', 'lavfi', '-i', 'color=0xA06030:s=90x160:d=0.08,format=rgb24'];

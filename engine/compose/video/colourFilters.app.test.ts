@@ -6,7 +6,7 @@ import { IDENTITY_LOOK, lookPreset } from '../../../shared/looks/pictureLook.ts'
 import type { PictureLook } from '../../../shared/records/looks.ts';
 import { createFfmpeg } from '../../ffmpeg/ffmpeg.ts';
 import { createPassTimer } from '../../protocol/passTimer.ts';
-import { colourFilters } from './colourFilters.ts';
+import { type ColourFilters, colourFilters } from './colourFilters.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'colours-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -36,13 +36,16 @@ const facts = {
 };
 
 /** The middle of each patch after the filters, as a player would show it. */
-async function seen(filters: string[], prepare = 'scale=out_color_matrix=bt709:out_range=tv,format=yuv420p') {
+async function seen(
+  { tell, change }: ColourFilters,
+  prepare = 'scale=out_color_matrix=bt709:out_range=tv,format=yuv420p',
+) {
   const colours = PATCHES.map(
     ([r, g, b], i) =>
       `color=0x${Buffer.from([r, g, b]).toString('hex')}:s=${PATCH}x${PATCH}:r=1,format=rgb24[c${i}]`,
   );
   const side = PATCHES.map((_, i) => `[c${i}]`).join('');
-  const chain = [`${side}hstack=${PATCHES.length}`, prepare, ...filters];
+  const chain = [`${side}hstack=${PATCHES.length}`, prepare, ...tell, ...change];
   const show = [
     'scale=in_color_matrix=bt709:in_range=tv:out_range=pc:flags=accurate_rnd+full_chroma_int',
     'format=rgb24',

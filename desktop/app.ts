@@ -9,6 +9,7 @@ import { menuItemForKey, menuShortcuts } from './menuKeys.ts';
 import { appPaths } from './paths.ts';
 import { createLocalServer } from './server/localServer.ts';
 import { readText } from './server/readText.ts';
+import { hearSignals } from './signals.ts';
 import { type Started, startUp } from './startUp.ts';
 import { addRecentDocument } from './system/addRecentDocument.ts';
 import { createDialogs, systemDialogs } from './system/dialogs.ts';
@@ -34,10 +35,6 @@ interface DesktopAppOptions {
 }
 
 const SEND_PATH = '/.desktop/send/';
-/** npm passes Ctrl+C on, though the terminal has sent it to everybody: sooner it is the same press. */
-const SAME_PRESS_MS = 300;
-/** Later it asks anew: the person may have kept the window and worked on. */
-const SECOND_PRESS_MS = 10_000;
 
 function endWith(message: string): void {
   console.error(message);
@@ -119,20 +116,12 @@ export function createDesktopApp(options: DesktopAppOptions): DesktopApp {
     if (process.platform === 'darwin' || !events.has('window-all-closed')) quit();
   };
 
-  // A second signal exits at once, without the orderly quit.
-  const end = () => (isLeaving ? process.exit(1) : quit());
-  for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, end);
-  let pressedAt = Number.NEGATIVE_INFINITY;
-  process.on('SIGINT', () => {
-    const sinceMs = performance.now() - pressedAt;
-    if (sinceMs < SAME_PRESS_MS) return;
-    pressedAt = performance.now();
-    if (windows.size === 0 || sinceMs < SECOND_PRESS_MS) return end();
-    console.log(
-      `Closing ${name}. Its window may ask about your work; Ctrl+C again ends it without a question.`,
-    );
+  const closeWindows = () => {
+    if (windows.size === 0) quit();
     for (const window of windows.values()) window.close();
-  });
+  };
+  // A second signal exits at once, without the orderly quit.
+  hearSignals(process, closeWindows, () => (isLeaving ? process.exit(1) : quit()));
   // However the host ends, no browser stays behind.
   process.on('exit', () => {
     endPrograms();

@@ -1,0 +1,25 @@
+import { EventEmitter } from 'node:events';
+import { afterEach, expect, it, vi } from 'vitest';
+import { hearSignals } from './signals.ts';
+
+afterEach(() => vi.useRealTimers());
+
+it.each([
+  ['Ctrl+C, which npm repeats', 'SIGINT', [0, 250], 'ask'],
+  ['a second Ctrl+C', 'SIGINT', [0, 5, 1000], 'ask end'],
+  ['Ctrl+C long after the window was kept', 'SIGINT', [0, 60_000], 'ask ask'],
+  ['SIGTERM', 'SIGTERM', [0], 'end'],
+])('%s', (_case, signal, timesMs, expected) => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockReturnValue();
+  const source = new EventEmitter();
+  const done: string[] = [];
+  hearSignals(
+    source,
+    () => done.push('ask'),
+    () => done.push('end'),
+  );
+  for (const timeMs of timesMs) setTimeout(() => source.emit(signal), timeMs);
+  vi.runAllTimers();
+  expect(done.join(' ')).toBe(expected);
+});

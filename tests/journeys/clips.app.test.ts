@@ -178,10 +178,12 @@ test(
     await press(MAIN_BUTTON);
     await press('dialog [aria-label="Tighten speech"] ::-p-text(Off)');
     renameSync(recording, `${recording}.away`);
-    await press('dialog [data-kind=go]');
+    // The second press opens the dialog again, before the export starts and closes it.
+    await pressKeys(page(), 'Enter', 'Enter');
     await soon(() => text('[aria-label=Exports] [role=alert]')).toContain(
       `2 clips did not export. ${price} tokens were handed back.`,
     );
+    expect(await count('dialog')).toBe(0);
     renameSync(`${recording}.away`, recording);
     await inspect('failed');
     await click(page(), 'Try those again');

@@ -188,16 +188,19 @@ describe('money is never lost', () => {
     expect(barriers).toEqual([]);
   });
 
-  test('a second export can’t take the file of one in the background', async () => {
+  test('a second export can’t take the file of one that still runs', async () => {
     await startExport('twice.mp4');
     await reachesEngine();
     signalEngines('STOP');
     const barriers = await desk.inspect('card-running');
-    await pressOnCard('Run in background');
-    await startExport('twice.mp4');
+    desk.app().dialogs.save(desk.at('out/twice.mp4'));
+    // The card keeps the pointer from the button, but not the keyboard. The third press opens the dialog again.
+    await page().focus(MAIN_BUTTON);
+    await pressKeys(page(), 'Enter', 'Enter', 'Enter');
     await soon(() => textOf(`${CARD} [role=alert]`)).toMatch(
       /still writing that file.*1 token was handed back/,
     );
+    expect(await textOf('dialog')).toBe('');
     signalEngines('CONT');
     await says('Exported twice.mp4');
     await soon(() => desk.ledger().slice(-2)).toEqual([PAID, HANDED_BACK]);

@@ -3,7 +3,6 @@ import type { ProjectMode } from '../../../shared/records/projectFile.ts';
 import type { ActionState } from '../../lib/runs/actionState.ts';
 import { exportPress } from '../../lib/runs/primaryAction.ts';
 import { closeExportDialog, openExportDialog, useExportDialog } from '../../store/exports/useExportDialog.ts';
-import { useRender } from '../../store/exports/useRender.ts';
 import { showShop } from '../../store/shell/useScreen.ts';
 
 interface ExportHandlers {
@@ -33,12 +32,6 @@ export function useExportOffer(mode: ProjectMode, action: ActionState, handlers:
     useExportDialog.getState().publish(mode, { action, confirm: () => latest.current(true) });
   }, [isOpen, mode, kind, label, cost, enabled, hint]);
 
-  // A second Enter opens it again before the export starts. Left open, it would sell the same export once more.
-  const hasStarted = useRender(({ status }) => status === 'running') || kind === 'working';
-  useEffect(() => {
-    if (hasStarted) closeExportDialog(mode);
-  }, [hasStarted, mode]);
-  // An effect of its own: the end of another mode's export would close this one's dialog.
   useEffect(() => () => closeExportDialog(mode), [mode]);
 
   return () => press(false);

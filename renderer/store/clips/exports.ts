@@ -10,6 +10,7 @@ import { isUnfinished, nextToStart, runningPct } from '../../lib/runs/batch.ts';
 import { createQuoter } from '../../lib/runs/createQuoter.ts';
 import { batchCost } from '../../lib/runs/quotes.ts';
 import { useAuth } from '../account/useAuth.ts';
+import { closeExportDialog } from '../exports/useExportDialog.ts';
 import { exportSettingsFor } from '../projects/modeLooks.ts';
 import { handBackFailed } from '../runs/endJob.ts';
 import { launchPaidRun, type StoppedRun, stopPaidRun } from '../runs/launchPaidRun.ts';
@@ -168,6 +169,7 @@ export function exportOperations(set: SetClips, get: GetClips): ExportOperations
       );
       if (!isCurrent() || !canStart(approved())) return;
       outputDir = folder;
+      closeExportDialog('clips');
       set({ exports: places.map(queuedRow), exporting: true });
       pumpExports();
     },

@@ -25,6 +25,7 @@ export function openExportDialog(mode: ProjectMode): void {
   if (dialog.mode === null) dialog.open(mode);
 }
 
+/** Also as an export starts: a second Enter opens it again before that, and it would sell the same export once more. */
 export function closeExportDialog(mode: ProjectMode): void {
   const dialog = useExportDialog.getState();
   if (dialog.mode === mode) dialog.close();

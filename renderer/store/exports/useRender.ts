@@ -15,6 +15,7 @@ import {
   stopPaidRun,
 } from '../runs/launchPaidRun.ts';
 import { showToast } from '../shell/toast.ts';
+import { closeExportDialog } from './useExportDialog.ts';
 
 interface RenderCard {
   /** The card shows nothing while idle. */
@@ -130,6 +131,7 @@ export const useRender = create<RenderState>((set, get) => {
     exporting: false,
 
     async launch({ mode, job, ready, start, onStarted }) {
+      closeExportDialog(mode);
       const run: Export = {};
       onCard = run;
       underWay.add(run);

@@ -66,6 +66,11 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+it('is asked for once, though its button is pressed again before the save dialog comes', async () => {
+  cutTo([0, 0, 1]);
+  expect(await Promise.all([exportVideo(), exportVideo()])).toEqual(['run-1', null]);
+});
+
 it('sends the interviews that the cut shows in list order, and the pieces in playing order', async () => {
   cutTo([2, 4, 6], [1, 0, 1.1]);
   useEditor.setState({ resolution: '4k' });

@@ -259,7 +259,8 @@ test('the look’s controls follow each other, and fit the narrowest columns', a
   expect([await sizeOf('Videos'), await sizeOf('Style')]).toEqual([180, 240]);
   expect(await overflowing(page)).toEqual([]);
 
-  await click(page, 'Reset');
+  await page.focus('button::-p-text(Reset)');
+  await keys('Enter');
   expect([await chip(), await count('[aria-label="Backdrop size"]')]).toEqual([['None'], 0]);
 });
 

@@ -255,9 +255,14 @@ test('every control of the inspector changes the caption on stage, and none shut
     '[aria-label="2 words per caption"]',
   ];
   const idle = [];
-  for (const control of controls) {
+  for (const [at, control] of controls.entries()) {
     const before = await drawn();
-    await page.$eval(control, (element) => element.scrollIntoView({ block: 'center' }));
+    // Two quick presses at one place would be a double-click.
+    await page.$eval(
+      control,
+      (element, isOdd) => element.scrollIntoView({ block: isOdd ? 'center' : 'end' }),
+      at % 2 === 1,
+    );
     await page.click(control, { offset: { x: 12, y: 3 } });
     if ((await drawn()) === before) idle.push(control);
   }
